@@ -1,0 +1,18 @@
+#!/usr/bin/env bash
+# The Debian packages that building, testing and running need; nothing happens when all are there.
+set -euo pipefail
+packages=(
+  g++ cmake ninja-build ccache
+  qt6-base-dev libgl-dev libxkbcommon-dev
+  libgtest-dev libgmock-dev
+  fonts-ipafont
+)
+missing=()
+for package in "${packages[@]}"; do
+  dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+done
+[ ${#missing[@]} -eq 0 ] && exit 0
+as_root=()
+[ "$(id -u)" -eq 0 ] || as_root=(sudo)
+"${as_root[@]}" apt-get update
+"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"

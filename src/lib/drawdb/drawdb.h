@@ -1,0 +1,241 @@
+// The drawing database: drawings in memory, found, drawn and kept in files. It knows neither windows nor the command API.
+//
+// Every function here is exported under its own name and under the same name behind "Qb_"; the build makes the second
+// from this list (a function whose declaration begins with EXPORTED). Results are 1 or a handle for success and 0 or
+// null for failure, unless said otherwise. One thread at a time.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "lib/records/drawing_info.h"
+#include "lib/records/element.h"
+#include "platform/export.h"
+
+class QImage;
+
+namespace platform {
+class Canvas;
+}
+
+struct PX_MARK;   // a selection set of one drawing
+struct PX_STORE;  // elements, marks and journal; private
+
+// A drawing. The caller owns the handle, `PX_DB drawing;`, and must delete it by PXioDeleteDB.
+struct PX_DB {
+  PX_STORE* store = nullptr;  // null: no drawing
+  PX_DBHEAD* info = nullptr;  // the information block; callers read and write through it
+  PX_PAGE_STATE pages{};
+  std::int32_t transformOn = 0;  // the drawing transform applies to all that is read and written
+  PX_TRANSFORM transform{};
+  std::int32_t highlighted = 0;  // some element is highlighted
+  void* owner = nullptr;         // the caller's own
+};
+
+// A record of data that a drawing or an element carries along.
+struct PX_LINK {
+  std::int32_t kind;
+  std::int32_t subId;
+  std::int32_t length;  // of the payload
+  std::int32_t value;
+  std::uint8_t data[16];
+  const void* payload;  // copied when the record is stored
+  std::int32_t words[5];
+};
+
+extern "C" {
+
+// ---- drawings ----
+
+EXPORTED int PXioCreateDB(PX_DB* db);
+EXPORTED int PXioDeleteDB(PX_DB* db);  // frees everything and clears the handle; always 0
+EXPORTED int PXioSetDBInfo(const PX_DBHEAD* info, PX_DB* db);
+EXPORTED int PXioGetDBInfo(PX_DBHEAD* info, const PX_DB* db);
+EXPORTED PX_DBHEAD* PXioGetDbInfoPtr(int page, const PX_DB* db);  // the live block; null for a page that is not there
+EXPORTED void PXioSetDBInfoEpsValue(double distance, double angle);  // for drawings created from now on
+EXPORTED void PXioGetDBInfoEpsValue(double* distance, double* angle);
+EXPORTED void PXioSetEps(double distance, double angle);  // the tolerances that the database itself computes with
+EXPORTED int PXioFastAccessOn();
+EXPORTED int PXioFastAccessOff();
+EXPORTED int PXioSetMaxCoord(int limited, double value);
+EXPORTED int PXioGetElmNum(const PX_DB* db);
+EXPORTED int PXioGetFgrpElmNum(const PX_DB* db);
+EXPORTED int PXioClearDustMemory();
+EXPORTED int PXioAllFreeEBuffer();
+
+// ---- elements: make, read, change, delete ----
+// Coordinates are mapped through the pages and the drawing transform while PXioSetTransFg is 1, as it is at first.
+
+EXPORTED PX_NODE* PXioAppendElement(const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioInsertElement(PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioAppendElementEx1(const PX_ELEMENT* element, PX_DB* db);  // as it stands, without journal
+EXPORTED int PXioAppendElementEx2(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);
+EXPORTED PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);  // as a group
+EXPORTED PX_NODE* PXioReadElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
+EXPORTED PX_NODE* PXioReadNextMember(PX_NODE* node, PX_ELEMENT* element, const PX_DB* db);
+EXPORTED PX_NODE* PXioReadNextMember2(PX_NODE* group, PX_NODE* member, PX_ELEMENT* element, const PX_DB* db);
+EXPORTED PX_NODE* PXioReadFirstMember(PX_NODE* node, PX_ELEMENT* element, const PX_DB* db);
+EXPORTED int PXioGetMemberNum(const PX_NODE* group);
+EXPORTED PX_NODE* PXioGetOwner(const PX_NODE* member);  // the group that holds it, or null
+EXPORTED PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);  // without journal or mapping
+EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
+EXPORTED int PXioAllDeleteElement(PX_DB* db);
+EXPORTED int PXioSetTransFg(int on);
+
+// How an element is shown: bit 0 of the flags highlights it, in its own colour or, for 0, in the common one.
+EXPORTED void PXioSetDisplayState(PX_NODE* node, std::uint32_t flags, std::int32_t colour);
+EXPORTED void PXioGetDisplayState(const PX_NODE* node, std::uint32_t* flags, std::int32_t* colour);
+
+// ---- groups ----
+
+EXPORTED PX_NODE* PXioCreateFgroupHead(const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioAppendFgroup(PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db);
+EXPORTED PX_NODE* PXioAppendDrawGroup(const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB* db);
+EXPORTED PX_NODE* PXioReadFgroupElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
+EXPORTED PX_NODE* PXioAppendMemberElement(PX_NODE* group, const PX_ELEMENT* element, PX_DB* db);
+EXPORTED PX_NODE* PXioAppendMemberElementExt(PX_NODE* group, PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);
+
+// ---- what elements carry: tags, texts, data ----
+
+EXPORTED int PXioSetTag(PX_NODE* node, int kind, std::int32_t value);  // 0 removes it
+EXPORTED std::int32_t PXioGetTag(const PX_NODE* node, int kind);
+EXPORTED int PXioSetTagString(PX_NODE* node, const char* text);
+EXPORTED int PXioGetTagString(const PX_NODE* node, char* text);  // 256 bytes
+EXPORTED int PXioSet256UserData(PX_NODE* node, const void* data);
+EXPORTED int PXioGet256UserData(const PX_NODE* node, void* data);
+EXPORTED int PXioSetExtrData(PX_NODE* node, int kind, const void* data);  // 256 bytes; null clears
+EXPORTED int PXioGetExtrData(const PX_NODE* node, int kind, void* data);
+EXPORTED int PXioElementParamCopy(const PX_NODE* source, PX_NODE* target);
+EXPORTED int PXioElemParaCpy(const PX_NODE* source, PX_NODE* target, int mode);
+
+// ---- marks: selection sets, 32 for each drawing ----
+
+EXPORTED PX_MARK* PXioCreateMark(PX_DB* db);
+EXPORTED PX_MARK* PXioCreateLinkMark(PX_DB* db);
+EXPORTED int PXioDestroyMark(PX_MARK* mark);
+EXPORTED int PXioSetMark(PX_NODE* node, PX_MARK* mark);
+EXPORTED int PXioDelMark(PX_NODE* node, PX_MARK* mark);
+EXPORTED int PXioChkMark(const PX_NODE* node, const PX_MARK* mark);
+EXPORTED int PXioGetMarkNum(const PX_MARK* mark);
+EXPORTED int PXioAllMarkClear(PX_MARK* mark);
+EXPORTED PX_NODE* PXioGetNextMark(PX_NODE* previous, const PX_MARK* mark);
+EXPORTED PX_NODE* PXioGetBackMark(PX_NODE* previous, const PX_MARK* mark);
+EXPORTED PX_NODE* PXioGetExtNextMark(PX_NODE* previous, const PX_MARK* mark);
+EXPORTED PX_DB* PXioGetMarkDb(const PX_MARK* mark);
+EXPORTED int PXioCountMarks(const PX_DB* db);  // how many are in use
+
+// ---- undo ----
+// While the journal is on, each change leaves a record; a pass closes one step.
+
+EXPORTED int PXioUndoFgSet(PX_DB* db, int on);
+EXPORTED int PXioUndoFgGet(const PX_DB* db);
+EXPORTED int PXioMakUndoPass(PX_DB* db);
+EXPORTED int PXioCheckUndo(int steps, PX_DB* db);  // keeps the last `steps`
+EXPORTED int PXioClearUndoElement(PX_DB* db);
+EXPORTED int PXioIsUndo(const PX_DB* db);
+EXPORTED int PXioIsRedo(const PX_DB* db);
+EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
+EXPORTED int PXioRedoStep(PX_DB* db);
+
+// ---- pages and layers ----
+
+EXPORTED int PXioAddPage(int page, const PX_PAGE* record, PX_DB* db);
+EXPORTED int PXioDelPage(int page, PX_DB* db);
+EXPORTED int PXioChgPage(int page, const PX_PAGE* record, PX_DB* db);
+EXPORTED int PXioGetPage(int page, PX_PAGE* record, const PX_DB* db);
+EXPORTED int PXioChkPage(int page, const PX_DB* db);
+EXPORTED int PXioGetPageUseBit(std::uint32_t* words, const PX_DB* db);  // 49 words, the first is 0
+EXPORTED int PXioGetPageCount(const PX_DB* db);
+EXPORTED int PXioGetNextPage(int page, PX_PAGE* record, const PX_DB* db);
+EXPORTED int PXioGetPageLv(int page, const PX_DB* db);
+EXPORTED int PXioGetDownNextPage(int parent, int page, const PX_DB* db);
+EXPORTED PX_PAGE* PXioGetPtPage(int page, const PX_DB* db);
+EXPORTED int PXioGetLayerInfo(int page, PX_LAYERINFO* layers, const PX_DB* db);
+EXPORTED int PXioSetLayerInfo(int page, const PX_LAYERINFO* layers, PX_DB* db);
+EXPORTED int PXioSetLayerName(int page, int layer, const char* name, PX_DB* db);
+EXPORTED int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db);  // 256 bytes
+
+// ---- data of the drawing itself ----
+
+EXPORTED int PXioDbAddData(PX_DB* db, const PX_LINK* link);
+EXPORTED const PX_LINK* PXioDbGetData(const PX_DB* db, int kind, const PX_LINK* previous, PX_LINK* link);
+EXPORTED int PXioDbDelData(PX_DB* db, const PX_LINK* link);
+
+// ---- what may be shown and found ----
+
+EXPORTED int PXioChkDspElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
+EXPORTED int PXioChkFindElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
+EXPORTED int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle);  // exact extent; 0 where a kind has none
+
+// ---- styles ----
+
+EXPORTED int PxioStyleInit(const PX_COLOUR* colours, const PX_LINE_TYPE* lineTypes, const double* widths);
+EXPORTED int PxioStyleGet(PX_COLOUR* colours, PX_LINE_TYPE* lineTypes, double* widths);
+
+// ---- drawing ----
+
+enum PX_DRAW_WHAT { PX_DRAW_ALL, PX_DRAW_ELEMENT, PX_DRAW_MARK, PX_DRAW_RECORDS, PX_DRAW_HANDLES };
+
+struct PX_DRAW_FRAME {  // a rectangle drawn before the elements
+  std::int32_t on;
+  DRECT rectangle;
+  std::int32_t colour;
+};
+
+// One drawing pass. A drawing point (x, y) falls on the device point
+// (centreX + (x + offsetX) * zoom, centreY - (y + offsetY) * zoom).
+struct PX_DRAWPARAM {
+  std::int32_t colourMode;  // 0 elements' own, 1 all in overrideColour
+  std::int32_t overrideColour;
+  std::int32_t clashMode;  // a colour like the background: 0 stays, 2 is inverted, others lighten or darken
+  std::uint32_t background;  // 0xRRGGBB
+  std::int32_t widthMode;  // 0 true widths, 1 none, 2 three display widths
+  std::int32_t space;      // 0 model, 1 paper
+  std::int32_t drawHidden;  // also what is on hidden pages and layers
+  const PX_COLOUR* colours;  // instead of the drawing's own, or null
+  double zoom;               // device pixels for each drawing unit
+  double drawingScale;
+  double offsetX, offsetY;
+  double centreX, centreY;
+  DRECT visible;  // in drawing units: what lies outside is skipped
+  PX_DRAW_FRAME paper;
+  PX_DRAW_FRAME margin;
+  PX_DRAW_WHAT what;
+  PX_NODE* element;
+  PX_MARK* mark;
+  const PX_ELEMENT* records;
+  PX_NODE* const* handles;
+  std::int32_t count;  // of records or handles
+  const char* font;
+  int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
+  void* abortContext;
+};
+
+EXPORTED int PXioDraw(PX_DB* db, const PX_DRAWPARAM* param, platform::Canvas* canvas);
+EXPORTED int NxSetHighlightColor(int colour);  // returns the previous one
+
+// ---- drawing files ----
+
+// Why a reader or writer failed, in the status word. 1 on the way in asks a reader to accept a newer version.
+enum PX_FILE_STATUS : std::int32_t {
+  PX_FILE_NEWER = 0x0001,
+  PX_FILE_ELEMENTS = 0x0002,
+  PX_FILE_WRITE = 0x0004,
+  PX_FILE_OPEN = 0x0008,
+  PX_FILE_FORM = 0x0010,  // another kind of file
+  PX_FILE_CHUNK = 0x0020,
+  PX_FILE_HEAD = 0x0080,
+  PX_FILE_GROUPS = 0x0100,
+  PX_FILE_MEMORY = 0x0200,
+  PX_FILE_DROPPED = 0x10000,  // read, but elements with impossible values were left out
+};
+
+EXPORTED int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioSetPreview(PX_DB* db, const QImage* preview);  // kept in files; null draws one when saving
+EXPORTED int PXioGetPreview(const PX_DB* db, QImage* preview);
+
+}  // extern "C"

@@ -1,0 +1,33 @@
+// The panels around the drawing: the buttons that start commands, the parameters of the running command, and the menu of
+// the right mouse button.
+#pragma once
+
+#include <QPointF>
+#include <QWidget>
+
+#include <string>
+#include <vector>
+
+#include "lib/cadapi/protocol.h"
+#include "main/server/handlers.h"
+
+class CCadwinView;
+
+QWidget* CreateCmdPanel(int index, QWidget* parent);  // "コマンドメニュー"; pages from "CmdPanel.def"
+int GetCmdPanelPage(const QWidget* panel);
+platform::WindowId CmdPanelId(const QWidget* panel);  // takes KOMSG_FRAME_SYSCMD_BRACKET
+
+QWidget* CreateAppPanel(QWidget* parent);  // "作図メニュー"
+
+// Panel boxes: the parameters of a command.
+HandlerTable PanelBoxHandlers();
+void PboxResetAll();
+bool IsPartBeingEdited();  // keys belong to an edit field
+
+// The pop-up of the right mouse button.
+HandlerTable RightMenuHandlers();
+int LoadRightMenuFile();  // 0 when the file is missing or bad
+void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked);
+int CloseRightPopupMenu();  // 1 when it was open
+void RightMenuItemSelected(int row);
+void ResetRightMenuItems(int mode);

@@ -1,0 +1,60 @@
+// What plug-ins ask of the main program, and the running of their commands.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "lib/cadapi/protocol.h"
+#include "main/server/handlers.h"
+
+class CCadwinView;
+
+namespace platform {
+class Canvas;
+}
+
+// ---- messages ----
+
+// Answers a numbered message; 0 for one that nobody serves, which is logged once.
+std::intptr_t AnswerSystemMessage(const platform::Message& message);
+
+// ---- events for the command that waits ----
+
+struct CmdEventState {
+  std::uint32_t pendingEvent = 0;  // PEV, 0 when nothing happened yet
+  std::uint32_t acceptMask = 0;
+  std::int32_t partKind = 0;  // PBOX_EV, with PEV_PBOX
+  std::int32_t partId = 0;
+  std::int32_t partValue = 0;
+};
+
+CmdEventState& EventState();
+void PostEvent(std::uint32_t event);  // and wakes the waiting command
+void PostPartEvent(std::uint32_t event, std::int32_t kind, std::int32_t id, std::int32_t value);
+bool IsWaitingForInput();  // a command waits and nothing is pending
+
+// ---- commands ----
+
+int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
+int ExecInternalCommand(int id, std::intptr_t lParam);  // ids 1200 to 1500; 1 when taken
+bool IsCmdBusy();
+bool IsPluginCmdRunning();
+int RunningCmdId();
+int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
+void SetSnapModes(int modes);
+
+// ---- what hovers over a view while a command waits ----
+
+int CreateRubberDbs();
+int DeleteRubberDbs();
+int UpdateTempDraw(CCadwinView* view, int mode);  // 0 shows what was appended, 1 erases, 2 forgets
+void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas);
+
+// ---- undo ----
+
+int UndoLastStep();
+int RedoNextStep();
+int BreakUndoStep();
+bool CanUndo();
+bool CanRedo();
+int CheckPageEditable(int page);

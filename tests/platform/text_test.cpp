@@ -1,0 +1,28 @@
+#include "platform/text.h"
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+TEST(Text, LiteralsAreCodePage932) {
+  EXPECT_STREQ("線分"_sj, "\x90\xFC\x95\xAA");
+  EXPECT_STREQ("ｵﾌｾｯﾄ ①～"_sj, "\xB5\xCC\xBE\xAF\xC4 \x87\x40\x81\x60");
+}
+
+TEST(Text, GoesToQtAndBack) {
+  const std::string text = "図面ﾌｧｲﾙ[%s] 髙﨑 ―－"_sj;
+  EXPECT_EQ(FromQt(ToQt(text)), text);
+  EXPECT_EQ(FromQt(QStringLiteral("a\U0001F600b")), "a?b");
+}
+
+TEST(Text, IsNeverCutInsideACharacter) {
+  char field[6];
+  EXPECT_FALSE(CopyText(field, "あいう"_sj));
+  EXPECT_STREQ(field, "あい"_sj);
+  EXPECT_EQ(WholeLength("ｱあ"_sj, 2), 1U);
+}
+
+TEST(Text, ATrailByteIsNoBlankAndNoBackslash) {
+  EXPECT_EQ(Trimmed(" 表 \t"_sj), "表"_sj);
+  EXPECT_EQ(CharacterLength("ソ"_sj), 2U);
+}
