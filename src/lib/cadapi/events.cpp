@@ -36,14 +36,12 @@ int KoGET_EVENT(KO_EVENT_BLOCK* event) {
   Send(KOMSG_EVENT_CLEAR);
   Send(KOMSG_EVENT_ADDMASK, 0, event->mask);
   Send(KOMSG_BREAK_UNDO);
+  rubberView = ActiveView();
   for (;;) {
-    rubberView = ActiveView();
     const int code = Send(KOMSG_WAIT_EVENT, 0, event);
-    if (!feedback || (code != PEV_VIEW_ACTIVE && code != PEV_RUBBER)) {
-      rubberView = ActiveView();
-      return code;
-    }
-    rubberView = ActiveView();
+    if (!feedback) return code;
+    rubberView = ActiveView();  // the cursor may have moved into another one
+    if (code != PEV_VIEW_ACTIVE && code != PEV_RUBBER) return code;
     if (rubberBand != nullptr) rubberBand(event->point, 0);
   }
 }
