@@ -212,6 +212,8 @@ enum KOMSG : std::uint32_t {
   KOMSG_SERCH_SET_GRPFIND = 2669,
   KOMSG_CLEAR_FLAG28 = 2670,
   KOMSG_DIC_FUNCTION = 2671,
+  KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
+  KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -231,7 +233,7 @@ enum KOMSG : std::uint32_t {
 enum PEV : std::uint32_t {
   PEV_EXIT = 1,  // ends the command: the wait returns 0
   PEV_ESC = 2,
-  PEV_CALLBACK = 0x10,    // mask only: report cursor movement, for a rubber band
+  PEV_CALLBACK = 0x10,     // mask only: report cursor movement, for a rubber band
   PEV_VIEW_ACTIVE = 0x10,  // event only
   PEV_RUBBER = 0x20,
   PEV_MOUSEMOVE = 0x40,
@@ -431,7 +433,7 @@ enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; 
 
 struct KO_CONFIG_BLOCK {  // system settings and stored command parameters; texts read are at most 256 bytes
   const char* section;
-  const char* key;
+  const char* key;   // KOMSG_GET_CONFIG_PATH: the name of the settings file
   const char* text;  // the default when reading, the new value when writing; a path
   char* output;
 };
@@ -454,16 +456,16 @@ struct KO_PBOX_PARTS_BLOCK {
   const char* caption;
   std::int32_t x, y, width, height;  // pixels; KOMSG_INIT_PBOX: the size of the box
   std::int32_t initial;
-  std::intptr_t extra;      // of a list
+  std::intptr_t extra;  // of a list
   const char* comboText;
   // working a part
-  std::int32_t set;         // 0 reads, 1 writes
+  std::int32_t set;         // 0 reads, 1 writes; KOMSG_PBOX_PARTS_ENABLE: 1 enables, 0 disables
   std::int32_t value;       // in, and out when reading
   const char* text;         // new text, key name or dialog title
   char* output;             // 257 bytes
   std::int32_t textColour;  // KOMSG_PBOX_COL
   std::int32_t backColour;
-  std::int32_t mode;        // of the numeric dialog
+  std::int32_t mode;  // of the numeric dialog
 };
 
 struct KO_RMENU_ITEM_BLOCK {  // KOMSG_RMENU_ADD

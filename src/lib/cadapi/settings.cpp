@@ -1,0 +1,147 @@
+// Settings, stored command parameters and data folders.
+#include "lib/cadapi/transport.h"
+#include "platform/files.h"
+#include "platform/ini.h"
+#include "platform/modules.h"
+
+// ---- settings of the main program ----
+
+int KoGetSysIni(const char* section, const char* key, char* output) {
+  if (output == nullptr) return 0;
+  output[0] = '\0';
+  KO_CONFIG_BLOCK block{.section = section, .key = key, .output = output};
+  Send(KOMSG_GET_SYS_INI, 0, &block);
+  return output[0] != '\0';
+}
+
+int KoSetSysIni(const char* section, const char* key, const char* value) {
+  KO_CONFIG_BLOCK block{.section = section, .key = key, .text = value};
+  return Send(KOMSG_SET_SYS_INI, 0, &block);
+}
+
+int KoGetSysIniKey(const char* section, char* output) {
+  KO_CONFIG_BLOCK block{.section = section, .output = output};
+  return Send(KOMSG_GET_SYS_INI_KEY, 0, &block);
+}
+
+int KoGetConfigPath(const char* name, char* output) {
+  KO_CONFIG_BLOCK block{.key = name, .output = output};
+  return Send(KOMSG_GET_CONFIG_PATH, 0, &block);
+}
+
+// ---- what the running command remembers ----
+
+int KoCmdParaGet(const char* section, const char* key, const char* defaultText, char* output) {
+  KO_CONFIG_BLOCK block{section, key, defaultText, output};
+  const int answer = Send(KOMSG_CMDPARA_GET, 0, &block);
+  if (answer == 0) platform::CopyText(output, 257, defaultText);
+  return answer;
+}
+
+int KoCmdParaSet(const char* section, const char* key, const char* value) {
+  KO_CONFIG_BLOCK block{.section = section, .key = key, .text = value};
+  return Send(KOMSG_CMDPARA_SET, 0, &block);
+}
+
+int KoCmdParaSave() { return Send(KOMSG_CMDPARA_SAVE, Send(KOMSG_GET_SYSTEM_OBJ)); }
+
+// ---- settings files ----
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view kUserMacro = "%USER_LOCAL_APPDATA%";
+constexpr std::string_view kProgramMacro = "%EXE_DIR%";
+
+std::string productName;  // names the user's folder of a program that runs without the main window
+
+bool Remove(std::string& text, std::string_view part) {
+  const std::size_t at = text.find(part);
+  if (at == std::string::npos) return false;
+  text.erase(at, part.size());
+  text.erase(0, text.find_first_not_of("/\\"));
+  return true;
+}
+
+// The user's copy of a settings file of the program, made anew when the program's is younger.
+fs::path UserCopy(const fs::path& programs, const fs::path& users) {
+  std::error_code error;
+  if (!fs::exists(programs, error)) return users;
+  fs::create_directories(users.parent_path(), error);
+  const bool exists = fs::exists(users, error);
+  if (exists && fs::last_write_time(programs, error) <= fs::last_write_time(users, error)) return users;
+  if (exists)
+    fs::copy_file(users, fs::path(users).replace_extension(".bak"), fs::copy_options::overwrite_existing, error);
+  fs::copy_file(programs, users, fs::copy_options::overwrite_existing, error);
+  return users;
+}
+
+// Where a settings file lies when there is no main program to ask.
+fs::path SettingsFile(std::string name) {
+  const bool users = Remove(name, kUserMacro);
+  const bool programs = Remove(name, kProgramMacro);
+  if (!users && !programs) return platform::PathOf(name);
+  const fs::path programFile = platform::PathOf(platform::NameOf(platform::ProgramFolder()) + '/' + name);
+  if (!users || productName.empty()) return programFile;
+  return UserCopy(programFile,
+                  platform::PathOf(platform::NameOf(platform::UserFolder()) + '/' + productName + '/' + name));
+}
+
+}  // namespace
+
+int cadapi_GetPrivateProfileString(const char* section, const char* key, const char* defaultText, char* output,
+                                   int size, const char* file) {
+  const auto room = static_cast<std::size_t>(std::max(size, 0));
+  if (room == 0) return 0;
+  if (MainWindow() == 0) {
+    platform::CopyText(output, room, platform::IniFile(SettingsFile(file)).Get(section, key, defaultText));
+    return static_cast<int>(std::strlen(output));
+  }
+  KO_PROFILE_BLOCK block{section, key, defaultText, output, size, file};
+  if (Send(KOMSG_GET_PROFILE_STRING, 0, &block) != 0) return static_cast<int>(std::strlen(output));
+  platform::CopyText(output, room, defaultText);
+  return 0;
+}
+
+int cadapi_WritePrivateProfileString(const char* section, const char* key, const char* value, const char* file) {
+  if (MainWindow() == 0) return platform::IniFile(SettingsFile(file)).Set(section, key, value);
+  KO_PROFILE_BLOCK block{.section = section, .key = key, .text = value, .file = file};
+  return Send(KOMSG_WRITE_PROFILE_STRING, 0, &block);
+}
+
+const char* cadapi_SetAppProductName(const char* name) {
+  productName = name == nullptr ? "" : name;
+  return productName.c_str();
+}
+
+// ---- data folders ----
+
+namespace {
+
+constexpr std::size_t kPathSize = 260;
+
+constexpr const char* kDataFolders[] = {
+    "",       "CFG",      "SETTEI\\OptionMenu", "HANYOUC", "KENTIKUC", "DENKIC", "KIKAIC",
+    "SETTEI", "KENTIKUD", "KENTIKUD\\HATCH",    "DENKID",  "KIKAID",   "PRINT",  "TEMP",
+};
+
+}  // namespace
+
+int Kolib_GetDataPath(int kind, char* output, const char* file, int withBase) {
+  output[0] = '\0';
+  if (kind < 0 || kind >= static_cast<int>(std::size(kDataFolders))) return -1;
+  std::string path = withBase != 0 ? platform::NameOf(platform::ProgramFolder()) + '\\' : std::string();
+  path += kDataFolders[kind];
+  if (kind != 0) path += '\\';
+  if (file != nullptr) path += file;
+  return platform::CopyText(output, kPathSize, path) ? 0 : -1;
+}
+
+int Kolib_GetDataPathStrcat(int kind, char* path, const char* file) {
+  char folder[kPathSize];
+  const int answer = Kolib_GetDataPath(kind, folder, file, 0);
+  const std::size_t length = std::strlen(path);
+  if (length >= kPathSize || !platform::CopyText(path + length, kPathSize - length, folder)) return -1;
+  return answer;
+}
