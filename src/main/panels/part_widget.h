@@ -1,0 +1,37 @@
+// What all parts of a panel box have in common on the screen.
+#pragma once
+
+#include <QWidget>
+
+#include <string_view>
+
+#include "lib/cadapi/protocol.h"
+#include "main/panels/panel_box.h"
+
+class PartWidget : public QWidget {
+ public:
+  PartWidget(PanelPart& part, QWidget* parent);
+
+  virtual void Refresh() { update(); }            // the part has changed
+  virtual bool Work(std::string_view value) = 0;  // as a user does; false when the part has no such value
+  virtual void OpenInput() {}                     // as a click does, where there is something to type
+
+ protected:
+  PanelPart& Part() const { return part_; }
+  QColor TextColour(const QColor& usual) const;
+  void Report(PBOX_EV kind, std::int32_t value = 0);  // tells the waiting command, and closes the right-button menu
+
+ private:
+  PanelPart& part_;
+};
+
+void GiveFocusToView();
+
+// The kinds of parts.
+PartWidget* MakePushPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeRadioPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeCheckPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeListPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeEditPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeTextPart(PanelPart& part, QWidget* parent);
+PartWidget* MakeComboPart(PanelPart& part, QWidget* parent);
