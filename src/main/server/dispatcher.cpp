@@ -1,4 +1,5 @@
-// Runs commands by their id: those of the plug-ins, one at a time, and the few that the main program carries out itself.
+// Runs commands by their id: those of the plug-ins, one at a time, and the few that the main program carries out
+// itself.
 #include <exception>
 
 #include "main/panels/panels.h"
@@ -11,8 +12,6 @@ CommandSession& Session() {
   static CommandSession session;
   return session;
 }
-
-void SetCmdParaSave(bool saves);
 
 namespace {
 
@@ -77,6 +76,7 @@ class RunningCmd {
     ShowGuideText("");
     ShowElementCount(GetCadWndElementCount());
     runningCmd = 0;
+    SetViewFocus();
     LogCmd("[COMMAND終了 ] :OK"_sj);
   }
 

@@ -1,12 +1,9 @@
 // What commands show and ask: prompts, elements, highlights and rubber bands.
+#include "main/frame/cad_view.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
-
-#if __has_include("main/frame/cad_view.h")
-#include "main/frame/cad_view.h"
-#endif
 
 namespace {
 
@@ -24,17 +21,14 @@ std::intptr_t ShowCount(std::intptr_t, std::intptr_t) {
   return 1;
 }
 
-std::intptr_t GetMessageOf(std::intptr_t, std::intptr_t lParam) {
-  return reinterpret_cast<std::intptr_t>(GetMessageText(static_cast<int>(lParam)));
-}
-
 std::intptr_t Log(std::intptr_t wParam, std::intptr_t lParam) {
   WriteSystemLog(static_cast<int>(wParam), "%s", TextAt(lParam));
   return 1;
 }
 
 platform::Answer Question(std::intptr_t lParam, platform::Buttons buttons) {
-  return platform::Ask(GetMainFrameWnd(), TextAt(reinterpret_cast<std::intptr_t>(BlockAt<KO_QUESTION_BLOCK>(lParam).text)),
+  return platform::Ask(GetMainFrameWnd(),
+                       TextAt(reinterpret_cast<std::intptr_t>(BlockAt<KO_QUESTION_BLOCK>(lParam).text)),
                        GetCadSystem().config.TT, platform::Icon::Question, buttons);
 }
 
@@ -69,11 +63,6 @@ std::intptr_t ShowElementInColour(std::intptr_t, std::intptr_t lParam) {
 std::intptr_t ShowAll(std::intptr_t, std::intptr_t) {
   if (CCadwinView* const view = GetCurrentCadWnd()) RepaintDrawing(view);
   return 1;
-}
-
-std::intptr_t FitAndShowAll(std::intptr_t, std::intptr_t) {
-  ZoomActiveWndToSheet();
-  return ShowAll(0, 0);
 }
 
 // ---- highlights ----
@@ -142,14 +131,12 @@ std::intptr_t TakesPartsInPixels(std::intptr_t, std::intptr_t) { return 0; }  //
 constexpr Handler kHandlers[] = {
     {KOMSG_DSP_MSG, ShowPromptText},
     {KOMSG_DSP_ELMNUM, ShowCount},
-    {KOMSG_GET_MSG, GetMessageOf},
     {KOMSG_LOG, Log},
     {KOMSG_YN, AskYesNo},
     {KOMSG_YNC, AskYesNoCancel},
     {KOMSG_DSP_ONE, ShowElement},
     {KOMSG_DSP_ONECOL, ShowElementInColour},
     {KOMSG_DSP_ALL, ShowAll},
-    {KOMSG_DSP_REFRESH_VIEW, FitAndShowAll},
     {KOMSG_DSP_HILIGHT_ON, HighlightElement},
     {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
     {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
@@ -165,18 +152,10 @@ constexpr Handler kHandlers[] = {
 
 HandlerTable DisplayHandlers() { return kHandlers; }
 
-platform::WindowId IdOf(const CCadwinView* view) {
-#if __has_include("main/frame/cad_view.h")
-  return view == nullptr ? 0 : view->Id();
-#else
-  return view != nullptr;
-#endif
-}
+platform::WindowId IdOf(const CCadwinView* view) { return view == nullptr ? 0 : view->Id(); }
 
 void SetViewFocus() {
-#if __has_include("main/frame/cad_view.h")
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
-#endif
 }
 
 void ClearAllHighlights(PX_DB* db) {

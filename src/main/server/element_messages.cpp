@@ -11,9 +11,7 @@ void Flatten(PX_ELEMENT& element) {
   constexpr DPOINT kUpwards{0, 0, 1};
   switch (element.type) {
     case PX_TYPE_LINE:
-    case PX_TYPE_IMAGE:
-      element.line.start.z = element.line.end.z = 0;
-      break;
+    case PX_TYPE_IMAGE: element.line.start.z = element.line.end.z = 0; break;
     case PX_TYPE_POINT: element.point.position.z = 0; break;
     case PX_TYPE_CIRCLE:
       element.circle.centre.z = 0;

@@ -78,12 +78,12 @@ struct PlainEvent {
 };
 
 constexpr PlainEvent kPlainEvents[] = {
-    {PEV_ESC,       PEV_ESC, true,  "ESC"},
-    {PEV_UNDO,      0,       true,  "UNDO"},
-    {PEV_REDO,      0,       true,  "REDO"},
-    {PEV_INFO,      0,       true,  "INFO"},
-    {PEV_EBOX_ESC,  0,       false, "PEV_EBOX_ESC"},
-    {PEV_PARASAVE,  0,       false, "PEV_PARASAVE"},
+    {PEV_ESC, PEV_ESC, true, "ESC"},
+    {PEV_UNDO, 0, true, "UNDO"},
+    {PEV_REDO, 0, true, "REDO"},
+    {PEV_INFO, 0, true, "INFO"},
+    {PEV_EBOX_ESC, 0, false, "PEV_EBOX_ESC"},
+    {PEV_PARASAVE, 0, false, "PEV_PARASAVE"},
 };
 
 Result AnswerMotion(const Happening& happening, KO_EVENT_BLOCK& block) {
@@ -168,14 +168,10 @@ Result AnswerHappening(const Happening& happening, KO_EVENT_BLOCK& block) {
       ClearSelectionPending();
       return 0;
     case PEV_MOUSEMOVE:
-    case PEV_RUBBER:
-      return AnswerMotion(happening, block);
-    case PEV_PBOX:
-      return AnswerPart(happening, block);
-    case PEV_LDOWN:
-      return AnswerClick(happening, block);
-    case PEV_RBUTTON:
-      return AnswerRightClick(happening, block);
+    case PEV_RUBBER: return AnswerMotion(happening, block);
+    case PEV_PBOX: return AnswerPart(happening, block);
+    case PEV_LDOWN: return AnswerClick(happening, block);
+    case PEV_RBUTTON: return AnswerRightClick(happening, block);
   }
   for (const PlainEvent& plain : kPlainEvents) {
     if (plain.event != happening.event) continue;
@@ -212,9 +208,9 @@ std::intptr_t AddMask(std::intptr_t, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_EVENT_CLEAR,   ClearMask},
+    {KOMSG_EVENT_CLEAR, ClearMask},
     {KOMSG_EVENT_ADDMASK, AddMask},
-    {KOMSG_WAIT_EVENT,    WaitForEvent},
+    {KOMSG_WAIT_EVENT, WaitForEvent},
 };
 
 }  // namespace

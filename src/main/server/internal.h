@@ -6,11 +6,11 @@
 
 // What a command may change for its own time. It is put back when the command has ended, however it ends.
 struct CommandSession {
-  bool undoKey = true;         // undo and redo answer the user
+  bool undoKey = true;  // undo and redo answer the user
   bool recordsUndo = true;
-  bool joinsUndoSteps = false;  // all that follows is one step
-  bool mayBeEnded = true;      // by the next command
-  bool limitsSnaps = false;    // KO_EVENT_BLOCK::snapMask counts
+  bool joinsUndoSteps = false;      // all that follows is one step
+  bool mayBeEnded = true;           // by the next command
+  bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
   KO_SERCH_MASK searchMask{};
 };
@@ -55,7 +55,7 @@ void ForgetEvents();  // what happened before a command began is not meant for i
 // ---- what hovers over a view ----
 
 bool AppendRubberElement(const PX_ELEMENT& element);
-void EraseRubberBand();           // when the command that waits has one
+void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 
 void ClearAllHighlights(PX_DB* db);

@@ -1,5 +1,5 @@
-// What hovers over the drawings while a command waits: the rubber band and the mark of the last input point. Views paint
-// it from these lists over the picture that they keep, so nothing has to be erased.
+// What hovers over the drawings while a command waits: the rubber band and the mark of the last input point. Views
+// paint it from these lists over the picture that they keep, so nothing has to be erased.
 #include <deque>
 
 #include "main/server/internal.h"
@@ -26,7 +26,7 @@ class RubberSet {
 RubberSet pending;  // what the command has appended for the next showing
 RubberSet shown;
 
-struct Place {  // the drawing and the space that something belongs to; its other windows show it as well
+struct Place {         // the drawing and the space that something belongs to; its other windows show it as well
   int documentId = 0;  // 0 is no drawing
   int spaceMode = 0;
   bool operator==(const Place&) const = default;
