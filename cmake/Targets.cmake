@@ -23,6 +23,7 @@ function(cad_plugin target)
   add_library(${target} MODULE)
   _sources(${target})
   set_target_properties(${target} PROPERTIES PREFIX "")
+  target_link_options(${target} PRIVATE LINKER:--undefined=StartCmd)  # the entry lies in a library
   target_link_libraries(${target} PRIVATE ${ARGN})
   add_dependencies(plugins ${target})
 endfunction()

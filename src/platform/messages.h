@@ -1,5 +1,5 @@
-// Windows are named by checked ids and spoken to by numbered messages. An id whose window is gone is refused, so a stale
-// one can never reach freed memory.
+// Windows are named by checked ids and spoken to by numbered messages. An id whose window is gone is refused, so a
+// stale one can never reach freed memory.
 #pragma once
 
 #include <cstdint>

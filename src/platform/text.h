@@ -30,9 +30,9 @@ EXPORTED std::string ToUtf8(std::string_view text);
 
 // ---- looking at and cutting texts ----
 
-EXPORTED std::size_t CharacterLength(std::string_view text);              // bytes of the first character; 0 at the end
+EXPORTED std::size_t CharacterLength(std::string_view text);  // bytes of the first character; 0 at the end
 EXPORTED std::size_t WholeLength(std::string_view text, std::size_t most);  // the longest whole start of `most` bytes
-EXPORTED std::string_view Trimmed(std::string_view text);                 // without blanks and control characters around
+EXPORTED std::string_view Trimmed(std::string_view text);  // without blanks and control characters around
 EXPORTED bool EqualIgnoringCase(std::string_view a, std::string_view b);  // ASCII letters only
 
 // Copies as much as fits, cut at a whole character and ended by a zero. Returns false when something was cut.

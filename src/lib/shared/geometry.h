@@ -1,5 +1,5 @@
-// Plane geometry of the commands. Angles are radians, anticlockwise, results in [0, 2π). Points are given by value; only x
-// and y count. Unless said otherwise a function returns 1, or 0 with its outputs cleared.
+// Plane geometry of the commands. Angles are radians, anticlockwise, results in [0, 2π). Points are given by value;
+// only x and y count. Unless said otherwise a function returns 1, or 0 with its outputs cleared.
 #pragma once
 
 #include "lib/records/element.h"

@@ -4,8 +4,7 @@
 #include <ctime>
 
 #include "lib/drawdb/db/store.h"
-
-extern "C" __attribute__((weak)) int PxioStyleGet(PX_COLOUR*, PX_LINE_TYPE*, double*);  // until the styles are there
+#include "lib/drawdb/draw/styles.h"
 
 namespace {
 
@@ -34,7 +33,7 @@ void FillInformation(PX_DBHEAD& info) {
   info.alwaysOne = 1;
   info.layers.display.SetAll();
   info.layers.detect.SetAll();
-  if (PxioStyleGet != nullptr) PxioStyleGet(info.styles.colours, info.styles.lineTypes, info.styles.widths);
+  info.styles = CurrentStyles();
 }
 
 }  // namespace

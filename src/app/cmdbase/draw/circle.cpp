@@ -1,0 +1,183 @@
+// 円: a circle by its centre and a point on it, several circles around one centre, or a circle through three points.
+// Its radius may be fixed.
+#include "app/cmdbase/draw/draw_commands.h"
+#include "lib/shared/draw_command.h"
+
+namespace {
+
+enum Part { MODE = 1, RADIUS_FIXED, RADIUS };
+enum Mode { CIRCLE, CONCENTRIC, THREE_POINTS };
+
+constexpr PanelPart kPanel[] = {
+    {PanelPart::RADIO, MODE, "円,同心円,３点円"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
+    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 2, 6, 1}, {10, 2, 6, 1}},
+    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kLengthNumber},
+};
+
+constexpr MenuRow kMenu[] = {
+    {25, "円"_sj, MODE, CIRCLE},           {26, "同心円"_sj, MODE, CONCENTRIC},
+    {27, "３点円"_sj, MODE, THREE_POINTS}, kSeparator,
+    {22, "半径"_sj, RADIUS_FIXED},         kSeparator,
+};
+
+class CDrawCircle final : public DrawCommand {
+ public:
+  CDrawCircle() : DrawCommand({"CIRC", kPanel, kMenu}) {}
+  int RubberBandProc(DPOINT cursor, int flag) override;
+
+ private:
+  std::vector<Parameter> Parameters() override {
+    return {
+        {"モード"_sj, mode_, CIRCLE, MODE},
+        {"半径フラグ"_sj, radiusFlag_, 0},
+        {"半径ボタン"_sj, radiusButton_, 0, RADIUS_FIXED},
+        {"半径"_sj, radius_, 0.0},
+        {"半径初期値"_sj, radiusShown_, 0.0, RADIUS},
+    };
+  }
+
+  const char* StepPrompt() const override;
+  bool FigureBegun() const override { return given_ > 0; }
+  void DropFigure() override;
+  void OnPointEvent(DPOINT cursor) override;
+  void OnPanelEvent(int part, int value) override;
+
+  // The circle that a click at the cursor would draw; false when it would draw none.
+  bool MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const;
+  void DrawCircle(const PX_ELEMENT& circle);
+  double GapOfPoints() const;  // between the two points that a circle must pass
+  void TakeRadius(double least, bool typed);
+  void FreeRadius();
+
+  int mode_ = CIRCLE;
+  int radiusFlag_ = 0;    // fixed for the next circle
+  int radiusButton_ = 0;  // fixed for every circle
+  double radius_ = 0;
+  double radiusShown_ = 0;
+
+  int given_ = 0;       // points
+  DPOINT points_[2]{};  // the centre, or two points on the circle
+};
+
+const char* CDrawCircle::StepPrompt() const {
+  if (mode_ != THREE_POINTS) {
+    return given_ == 0 ? "中心の位置を指定して下さい。(ESC=取消)"_sj
+                       : "通過点の位置を指定して下さい。(ESC=中心点指示)"_sj;
+  }
+  if (given_ == 0) return "1つ目の点を指定して下さい。(ESC=取消)"_sj;
+  if (given_ == 1) return "2つ目の点を指定して下さい。(ESC=1点目指示)"_sj;
+  return radiusFlag_ ? "作画方向を指定して下さい。(ESC=1点目指示)"_sj
+                     : "通過点の位置を指定して下さい。(ESC=1点目指示)"_sj;
+}
+
+void CDrawCircle::DropFigure() {
+  given_ = 0;
+  radiusFlag_ = radiusButton_;
+}
+
+void CDrawCircle::OnPointEvent(DPOINT cursor) {
+  const bool isLast = mode_ == THREE_POINTS ? given_ == 2 : given_ == 1 || radiusFlag_;
+  PX_ELEMENT circle{};
+  if (isLast) {
+    if (!MakeFigure(cursor, circle)) return;
+    if (given_ == 0) points_[0] = cursor;
+    DrawCircle(circle);
+    return;
+  }
+  // A second point must lie apart from the first, and within reach of a fixed radius.
+  double gap = 0;
+  if (given_ == 1 && (!KoCAL2DPP(points_[0], cursor, &gap) || (radiusFlag_ && !MakeFigure(cursor, circle)))) return;
+  points_[given_++] = cursor;
+}
+
+void CDrawCircle::DrawCircle(const PX_ELEMENT& circle) {
+  if (!AppendFigure(circle)) return;
+  if (mode_ == CONCENTRIC) {  // the next circles pass through clicked points
+    FreeRadius();
+    given_ = 1;
+  } else {
+    DropFigure();
+  }
+}
+
+bool CDrawCircle::MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const {
+  double centre[2] = {points_[0].x, points_[0].y};
+  double radius = radius_;
+  if (mode_ != THREE_POINTS) {
+    if (given_ == 0) {
+      if (!radiusFlag_) return false;
+      centre[0] = cursor.x;
+      centre[1] = cursor.y;
+    } else if (!radiusFlag_) {
+      KoCAL2DPP(points_[0], cursor, &radius);
+    }
+  } else if (radiusFlag_) {
+    if (given_ == 0 || !KoCAL2CTR(points_[0], given_ == 1 ? cursor : points_[1], radius_, cursor, centre)) return false;
+  } else if (given_ < 2 || !KoCAL2CTP(points_[0], points_[1], cursor, centre, &radius)) {
+    return false;
+  }
+  circle.type = PX_TYPE_CIRCLE;
+  circle.circle.centre = {centre[0], centre[1]};
+  circle.circle.radius = radius;
+  return radius > Tolerance();
+}
+
+int CDrawCircle::RubberBandProc(DPOINT cursor, int /*flag*/) {
+  if (mode_ == THREE_POINTS) {
+    for (int i = 0; i < given_; ++i) {
+      PX_ELEMENT point{};
+      point.type = PX_TYPE_POINT;
+      point.point.position = points_[i];
+      AddRubberElement(point);
+    }
+  }
+  PX_ELEMENT circle{};
+  if (MakeFigure(cursor, circle)) return ShowRubberBand(circle);
+  KoRUB_DSPALL(0);
+  return given_ > 0;
+}
+
+// ---- the panel ----
+
+void CDrawCircle::OnPanelEvent(int part, int value) {
+  switch (part) {
+    case MODE:
+      if ((mode_ == THREE_POINTS) != (value == THREE_POINTS)) DropFigure();
+      mode_ = value;
+      break;
+    case RADIUS: TakeRadius(GapOfPoints() / 2, true); break;
+    case RADIUS_FIXED: value ? TakeRadius(GapOfPoints(), false) : FreeRadius(); break;
+    default: break;
+  }
+  if (mode_ != THREE_POINTS && given_ == 1 && radiusFlag_) {  // the radius was all that lacked
+    PX_ELEMENT circle{};
+    if (MakeFigure(points_[0], circle)) DrawCircle(circle);
+  }
+}
+
+double CDrawCircle::GapOfPoints() const {
+  double gap = 0;
+  if (mode_ == THREE_POINTS && given_ == 2) KoCAL2DPP(points_[0], points_[1], &gap);
+  return gap;
+}
+
+void CDrawCircle::TakeRadius(double least, bool typed) {
+  const auto radius = TakeLength(RADIUS, MaximumValue());
+  if (!radius || *radius <= least) {
+    if (typed) SetText(RADIUS, "");
+    FreeRadius();
+    return;
+  }
+  radius_ = *radius;
+  radiusFlag_ = radiusButton_ = 1;
+  SetPart(RADIUS_FIXED, 1);
+}
+
+void CDrawCircle::FreeRadius() {
+  radiusFlag_ = radiusButton_ = 0;
+  SetPart(RADIUS_FIXED, 0);
+}
+
+}  // namespace
+
+std::unique_ptr<CCmdBase> MakeCircleCommand() { return std::make_unique<CDrawCircle>(); }

@@ -1,0 +1,5 @@
+// What commands remember from one run to the next, by section and key.
+#pragma once
+
+int GetCmdParaInt(const char* section, const char* key, int defaultValue);
+double GetCmdParaDouble(const char* section, const char* key, double defaultValue);

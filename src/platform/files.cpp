@@ -1,0 +1,205 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "platform/text.h"
+
+namespace platform {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::size_t kBufferSize = 1 << 20;
+
+// The file's entry in its folder, in any case; `name` itself when there is none.
+fs::path FindEntry(const fs::path& folder, const fs::path& name) {
+  std::error_code error;
+  if (fs::exists(fs::symlink_status(folder / name, error))) return folder / name;
+  const QString wanted = QString::fromStdString(name.string());
+  fs::path found;
+  for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
+       entry.increment(error)) {
+    const fs::path other = entry->path().filename();
+    if (QString::fromStdString(other.string()).compare(wanted, Qt::CaseInsensitive) != 0) continue;
+    if (found.empty() || other < found) found = other;  // of several always the same one
+  }
+  return folder / (found.empty() ? name : found);
+}
+
+bool WriteAll(int file, const char* bytes, std::size_t size, std::size_t offset) {
+  while (size > 0) {
+    const ssize_t written = pwrite(file, bytes, size, static_cast<off_t>(offset));
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    bytes += written;
+    offset += static_cast<std::size_t>(written);
+    size -= static_cast<std::size_t>(written);
+  }
+  return true;
+}
+
+bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_dev == b.st_dev && a.st_ino == b.st_ino; }
+
+// The files that are locked here. A lock belongs to the file, not to its name, so a writer that replaces a locked file
+// has to take the lock along.
+std::vector<int>& LockedFiles() {
+  static std::vector<int> files;
+  return files;
+}
+
+int FindLocked(const struct stat& wanted) {
+  for (const int file : LockedFiles()) {
+    struct stat locked;
+    if (fstat(file, &locked) == 0 && IsSameFile(locked, wanted)) return file;
+  }
+  return -1;
+}
+
+}  // namespace
+
+// ---- names ----
+
+fs::path PathOf(std::string_view name) {
+  std::string utf8 = ToUtf8(name);
+  std::replace(utf8.begin(), utf8.end(), '\\', '/');
+  const fs::path path(utf8);
+  std::error_code error;
+  if (fs::exists(path, error)) return path;
+  fs::path found = path.root_path();
+  for (const fs::path& part : path.relative_path()) found = part.empty() ? found / part : FindEntry(found, part);
+  return found;
+}
+
+std::string NameOf(const fs::path& path) { return FromUtf8(path.string()); }
+
+// ---- reading ----
+
+std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+  if (file < 0) return std::nullopt;
+  std::optional<std::string> bytes;
+  struct stat status;
+  if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && static_cast<std::uint64_t>(status.st_size) <= most) {
+    bytes.emplace(static_cast<std::size_t>(status.st_size), '\0');
+    std::size_t size = 0;
+    while (size < bytes->size()) {
+      const ssize_t count = read(file, bytes->data() + size, bytes->size() - size);
+      if (count < 0 && errno == EINTR) continue;
+      if (count < 0) bytes.reset();
+      if (count <= 0) break;
+      size += static_cast<std::size_t>(count);
+    }
+    if (bytes) bytes->resize(size);  // it may have become shorter meanwhile
+  }
+  close(file);
+  return bytes;
+}
+
+// ---- writing ----
+
+FileWriter::FileWriter(const fs::path& target) : target_(target) {
+  std::error_code missing, error;
+  if (fs::is_symlink(target, missing)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
+  struct stat old;
+  const bool replaces = !error && stat(target_.c_str(), &old) == 0;
+  if (error || (replaces && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0))) return;
+
+  for (int n = 0; file_ < 0 && (n == 0 || errno == EEXIST); ++n) {
+    beside_ = target_.parent_path() / (".saving-" + std::to_string(getpid()) + "-" + std::to_string(n));
+    file_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+  }
+  if (file_ < 0 || !replaces) return;
+  // Only some may give a file away; the permissions count.
+  [[maybe_unused]] const int given = fchown(file_, old.st_uid, old.st_gid);
+  failed_ = fchmod(file_, old.st_mode & 07777) != 0;
+}
+
+FileWriter::~FileWriter() {
+  if (file_ < 0) return;
+  close(file_);
+  unlink(beside_.c_str());
+}
+
+bool FileWriter::Write(const void* bytes, std::size_t size) {
+  if (file_ < 0 || failed_) return false;
+  buffer_.append(static_cast<const char*>(bytes), size);
+  size_ += size;
+  return buffer_.size() < kBufferSize || Flush();
+}
+
+bool FileWriter::WriteAt(std::size_t offset, const void* bytes, std::size_t size) {
+  if (file_ < 0 || offset > size_ || size > size_ - offset || !Flush()) return false;
+  failed_ = !WriteAll(file_, static_cast<const char*>(bytes), size, offset);
+  return !failed_;
+}
+
+bool FileWriter::Flush() {
+  failed_ = failed_ || !WriteAll(file_, buffer_.data(), buffer_.size(), size_ - buffer_.size());
+  buffer_.clear();
+  return !failed_;
+}
+
+bool FileWriter::Commit() {
+  if (file_ < 0 || !Flush() || fsync(file_) != 0) return false;
+  struct stat old;
+  const int locked = stat(target_.c_str(), &old) == 0 ? FindLocked(old) : -1;
+  if (locked >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0) return false;
+  if (rename(beside_.c_str(), target_.c_str()) != 0) return false;
+  if (locked >= 0) dup3(file_, locked, O_CLOEXEC);
+  close(std::exchange(file_, -1));
+
+  // From here on the file is whole whatever happens, so a folder that cannot be synced is no failure.
+  const fs::path folder = target_.has_parent_path() ? target_.parent_path() : fs::path(".");
+  if (const int entry = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); entry >= 0) {
+    fsync(entry);
+    close(entry);
+  }
+  return true;
+}
+
+// ---- locks ----
+
+FileLock& FileLock::operator=(FileLock&& other) noexcept {
+  std::swap(file_, other.file_);
+  return *this;
+}
+
+bool FileLock::Take(const fs::path& path) {
+  for (;;) {
+    const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NONBLOCK);
+    if (file < 0) return false;
+    struct stat opened, named, held;
+    const bool known = fstat(file, &opened) == 0;
+    if (known && IsHeld() && fstat(file_, &held) == 0 && IsSameFile(opened, held)) {
+      close(file);
+      return true;
+    }
+    if (!known || !S_ISREG(opened.st_mode) || flock(file, LOCK_EX | LOCK_NB) != 0) {
+      close(file);
+      return false;
+    }
+    if (stat(path.c_str(), &named) == 0 && IsSameFile(opened, named)) {
+      Release();
+      LockedFiles().push_back(file_ = file);
+      return true;
+    }
+    close(file);  // it was replaced in between
+  }
+}
+
+void FileLock::Release() {
+  if (file_ < 0) return;
+  std::erase(LockedFiles(), file_);
+  close(std::exchange(file_, -1));
+}
+
+}  // namespace platform

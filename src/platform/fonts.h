@@ -1,0 +1,16 @@
+// The faces that drawings name and the fonts that this desktop has for them.
+#pragma once
+
+#include <QFont>
+
+#include <string_view>
+
+#include "platform/export.h"
+
+namespace platform {
+
+// The font of a face, "ＭＳ ゴシック", in a height of device pixels; a face that is not here gives the usual gothic.
+EXPORTED QFont FontOf(std::string_view face, double pixelHeight);
+EXPORTED bool IsFace(std::string_view face);  // whether this desktop has it; a leading "@" is ignored
+
+}  // namespace platform

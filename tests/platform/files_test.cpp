@@ -1,0 +1,130 @@
+#include "platform/files.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "platform/text.h"
+
+using namespace platform;
+
+namespace {
+
+class Files : public testing::Test {
+ protected:
+  Files() {
+    char name[] = "/tmp/files-test-XXXXXX";
+    folder_ = mkdtemp(name);
+  }
+  ~Files() override { std::filesystem::remove_all(folder_); }
+
+  std::filesystem::path Make(const std::string& name, const std::string& text) const {
+    std::filesystem::create_directories((folder_ / name).parent_path());
+    std::ofstream(folder_ / name) << text;
+    return folder_ / name;
+  }
+  long Count() const { return std::distance(std::filesystem::directory_iterator(folder_), {}); }
+
+  std::filesystem::path folder_;
+};
+
+bool Replace(const std::filesystem::path& path, const std::string& text) {
+  FileWriter writer(path);
+  return writer.Write(text.data(), text.size()) && writer.Commit();
+}
+
+// Whether another program gets the lock.
+bool OthersCanLock(const std::filesystem::path& path) {
+  const pid_t child = fork();
+  if (child == 0) {
+    FileLock lock;
+    _exit(lock.Take(path) ? 1 : 0);
+  }
+  int result = 0;
+  waitpid(child, &result, 0);
+  return WEXITSTATUS(result) == 1;
+}
+
+}  // namespace
+
+TEST_F(Files, AreFoundWithEitherSlashAndInAnyCase) {
+  const auto plan = Make("図面/Ａ棟/Plan表.KCF", "x");  // 表 ends in the byte of a backslash
+  const std::string folder = NameOf(folder_);
+  for (const char* name : {"/図面/Ａ棟/Plan表.KCF"_sj, "\\図面\\Ａ棟\\plan表.kcf"_sj, "/図面\\ａ棟/PLAN表.kcf"_sj}) {
+    EXPECT_EQ(PathOf(folder + name), plan);
+  }
+  EXPECT_EQ(PathOf(folder + "\\図面\\ａ棟\\New.kcf"_sj), plan.parent_path() / "New.kcf");
+  EXPECT_EQ(NameOf(plan), folder + "/図面/Ａ棟/Plan表.KCF"_sj);
+}
+
+TEST_F(Files, AreReadWholeOrNotAtAll) {
+  const auto path = Make("a", std::string("1\0002", 3));
+  EXPECT_EQ(ReadFile(path), std::string("1\0002", 3));
+  EXPECT_EQ(ReadFile(path, 2), std::nullopt);
+  EXPECT_EQ(ReadFile(folder_), std::nullopt);
+  EXPECT_EQ(ReadFile(folder_ / "b"), std::nullopt);
+}
+
+TEST_F(Files, KeepTheOldContentUntilTheNewIsCommitted) {
+  const auto path = Make("a", "old");
+  {
+    FileWriter writer(path);
+    const std::string much(3 << 20, 'x');
+    EXPECT_TRUE(writer.Write(much.data(), much.size()));
+    EXPECT_EQ(ReadFile(path), "old");
+  }
+  EXPECT_EQ(ReadFile(path), "old");
+  EXPECT_EQ(Count(), 1);
+
+  FileWriter writer(path);
+  writer.Write("0123456789", 10);
+  EXPECT_TRUE(writer.WriteAt(8, "ab", 2));
+  EXPECT_FALSE(writer.WriteAt(9, "ab", 2));
+  writer.Write("!", 1);
+  EXPECT_TRUE(writer.Commit());
+  EXPECT_FALSE(writer.Commit());
+  EXPECT_EQ(ReadFile(path), "01234567ab!");
+  EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(Files, KeepPermissionsAndLinksWhenReplaced) {
+  const auto path = Make("a", "old");
+  chmod(path.c_str(), 0640);
+  std::filesystem::create_symlink("a", folder_ / "link");
+  EXPECT_TRUE(Replace(folder_ / "link", "new"));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
+  EXPECT_EQ(ReadFile(path), "new");
+  EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0640);
+}
+
+TEST_F(Files, AreNotWrittenWhereThereIsNoFileToReplace) {
+  EXPECT_FALSE(Replace(folder_, "x"));
+  EXPECT_FALSE(Replace(folder_ / "missing" / "a", "x"));
+  EXPECT_FALSE(Replace("/dev/null", "x"));
+}
+
+TEST_F(Files, StayLockedForOthersAlsoAfterTheyWereReplaced) {
+  const auto path = Make("a", "old");
+  FileLock lock;
+  ASSERT_TRUE(lock.Take(path));
+  EXPECT_TRUE(lock.Take(path));
+  EXPECT_FALSE(FileLock().Take(path));
+  EXPECT_FALSE(OthersCanLock(path));
+  EXPECT_EQ(ReadFile(path), "old");
+
+  EXPECT_TRUE(Replace(path, "new"));
+  EXPECT_FALSE(OthersCanLock(path));
+  EXPECT_TRUE(Replace(path, "newer"));
+  FileLock moved = std::move(lock);
+  EXPECT_FALSE(OthersCanLock(path));
+
+  moved.Release();
+  EXPECT_TRUE(OthersCanLock(path));
+  EXPECT_EQ(ReadFile(path), "newer");
+  EXPECT_FALSE(moved.Take(folder_ / "missing"));
+  EXPECT_FALSE(std::filesystem::exists(folder_ / "missing"));
+}
