@@ -107,8 +107,8 @@ std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
 // ---- writing ----
 
 FileWriter::FileWriter(const fs::path& target) : target_(target) {
-  std::error_code error;
-  if (fs::is_symlink(target, error)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
+  std::error_code missing, error;
+  if (fs::is_symlink(target, missing)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
   struct stat old;
   const bool replaces = !error && stat(target_.c_str(), &old) == 0;
   if (error || (replaces && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0))) return;

@@ -23,11 +23,9 @@ class EXPORTED IniFile {
   bool Set(std::string_view section, std::string_view key, std::string_view value);  // written at once
 
  private:
-  const std::string& Text() const;  // read again when the file has changed
+  std::string Text() const;  // read each time: others write the file too
 
   std::filesystem::path path_;
-  mutable std::string text_;
-  mutable std::filesystem::file_time_type read_{};
 };
 
 }  // namespace platform

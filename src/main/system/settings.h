@@ -54,7 +54,8 @@ struct LocalSettingsSetup {
   std::int32_t bLineWidthSize = 1;
   std::int32_t bPaperOrg = 0;
   std::int32_t iStartOpenDlgFg = 0;
-  std::int32_t iEpsMode = 0;
+  double dEps = 1e-6;  // tolerances of lengths and angles
+  double dEpsAngle = 1e-4;
   std::int32_t snapModes = 255;  // bits of the snap modes that are on
   double dDefPaperScale = 0.02;
   double dDelPaperCx = 420;

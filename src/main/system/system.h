@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +20,11 @@ void WriteSystemLog(int level, const char* format, ...) __attribute__((format(pr
 std::filesystem::path GetExeDir();          // read-only
 std::filesystem::path GetUserDataFolder();  // the user's own; made when missing
 
+// Settings files, also of other kinds than ini: the user's own where there is one, the program's otherwise.
+enum DataKind { kBaseData = -1, kSettingsData = 7 };  // in the folder itself, or in its "SETTEI"
+std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind);
+std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind);  // to write: the user gets an own one
+
 // ---- the registry of commands, read from "CadAppCmd.def" ----
 
 class CCadAppCmd {
@@ -28,8 +34,8 @@ class CCadAppCmd {
   CCadAppCmd(const CCadAppCmd&) = delete;
   CCadAppCmd& operator=(const CCadAppCmd&) = delete;
 
-  int ReadRegistry();                                                      // 0, or -1 after a message
-  int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;    // 1 with a slot, 0 without, -1 unknown
+  int ReadRegistry(const std::filesystem::path& file = GetExeDir() / "CadAppCmd.def");  // 0, or -1 after a message
+  int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;       // 1 with a slot, 0 without, -1 unknown
   void* LoadCmdLibrary(int id, std::string& module, std::string& arguments);  // null after a message
   void FreeCmdLibrary();
   bool IsReadOnlyCmd(int id) const;
@@ -39,7 +45,7 @@ class CCadAppCmd {
 
  private:
   struct Contents;
-  Contents* contents_;
+  std::unique_ptr<Contents> contents_;
 };
 
 // ---- the application object ----
@@ -60,13 +66,15 @@ CCadSystem& GetCadSystem();
 
 // ---- settings by section and key ----
 
-// Files are ini files, or the settings above for "SYSTEM" and for names that begin with a path macro.
+std::string GetSysIniString(std::string_view section, std::string_view key, std::string_view defaultText = {});
+
+// A file is an ini file; its name may begin with a path macro. "%SYSTEM_MEMORY%ConfigData.xml" is the running program.
 int GetProfileStringRouted(std::string_view section, std::string_view key, std::string_view defaultText,
                            std::string& output, std::string_view file);
 int WriteProfileStringRouted(std::string_view section, std::string_view key, std::string_view text,
                              std::string_view file);
 std::string ReadPboxColorString(std::string_view section, std::string_view key);
-std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind);  // installed from the program's when missing
 
 // Answers the settings messages of the command API.
 HandlerTable SettingsHandlers();
+void SetCmdParaSave(bool saves);  // whether the running command wants its parameters stored

@@ -1,0 +1,54 @@
+#include <set>
+
+#include "main/system/system.h"
+#include "platform/files.h"
+#include "platform/modules.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+std::filesystem::path WithFolder(std::string_view name, int dataKind) {
+  return std::filesystem::path(dataKind == kSettingsData ? "SETTEI" : "") / platform::ToUtf8(name);
+}
+
+bool Exists(const std::filesystem::path& path) {
+  std::error_code error;
+  return std::filesystem::exists(path, error);
+}
+
+void ReportMissing(const std::filesystem::path& path) {
+  static std::set<std::filesystem::path> reported;  // a file is read often, but said to be missing once
+  if (!reported.insert(path).second) return;
+  platform::Ask(0,
+                platform::Format("設定ファイル %s がありません。正しくインストールされているか確認してください。"_sj,
+                                 platform::NameOf(path).c_str()),
+                "エラー"_sj, platform::Icon::Error);
+}
+
+}  // namespace
+
+std::filesystem::path GetExeDir() { return platform::ProgramFolder(); }
+
+std::filesystem::path GetUserDataFolder() { return platform::UserFolder(); }
+
+std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind) {
+  const std::filesystem::path file = WithFolder(name, dataKind);
+  std::filesystem::path own = GetUserDataFolder() / file;
+  std::filesystem::path installed = GetExeDir() / file;
+  if (Exists(own)) return own;
+  if (!Exists(installed)) ReportMissing(installed);
+  return installed;
+}
+
+std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind) {
+  const std::filesystem::path file = WithFolder(name, dataKind);
+  std::filesystem::path own = GetUserDataFolder() / file;
+  if (Exists(own)) return own;
+  std::error_code ignored;  // who writes there notices
+  std::filesystem::create_directories(own.parent_path(), ignored);
+  if (const std::optional<std::string> installed = platform::ReadFile(GetExeDir() / file)) {
+    platform::FileWriter writer(own);
+    if (writer.Write(installed->data(), installed->size())) writer.Commit();
+  }
+  return own;
+}
