@@ -8,7 +8,7 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 DRECT Around(DPOINT a, DPOINT b) {
-  return {std::min(a.x, b.x), std::max(a.y, b.y), std::max(a.x, b.x), std::min(a.y, b.y)};
+  return {std::fmin(a.x, b.x), std::fmax(a.y, b.y), std::fmax(a.x, b.x), std::fmin(a.y, b.y)};
 }
 
 // A point of the curve is centre + cos t * a + sin t * b. `sweep` runs from `start`, anticlockwise for positive values.
