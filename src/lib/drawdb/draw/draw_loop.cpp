@@ -181,10 +181,10 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
     case PX_TYPE_LINE: DrawLine(pass_, element); break;
     case PX_TYPE_POINT: DrawPointMarker(pass_, element, kPointSize); break;
     case PX_TYPE_CIRCLE:
-    case PX_TYPE_ARC: DrawCircleOrArc(pass_, element); break;
-    case PX_TYPE_TEXT: DrawText(pass_, element); break;
+    case PX_TYPE_ARC:
     case PX_TYPE_ELLIPSE:
-    case PX_TYPE_ELLIPTIC_ARC: DrawEllipse(pass_, element); break;
+    case PX_TYPE_ELLIPTIC_ARC: DrawCurve(pass_, element); break;
+    case PX_TYPE_TEXT: DrawText(pass_, element); break;
     default: break;  // images, rasters and viewports
   }
 }
