@@ -12,8 +12,8 @@ constexpr double kPi = std::numbers::pi;
 DRECT Around(std::initializer_list<DPOINT> points) {
   DRECT r{points.begin()->x, points.begin()->y, points.begin()->x, points.begin()->y};
   for (const DPOINT& point : points) {
-    r = {std::min<double>(r.left, point.x), std::max<double>(r.top, point.y), std::max<double>(r.right, point.x),
-         std::min<double>(r.bottom, point.y)};
+    r = {std::fmin(r.left, point.x), std::fmax(r.top, point.y), std::fmax(r.right, point.x),
+         std::fmin(r.bottom, point.y)};
   }
   return r;
 }

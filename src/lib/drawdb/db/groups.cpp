@@ -1,6 +1,4 @@
 // Groups and their members, figure groups and their symbols.
-#include <unordered_set>
-
 #include "lib/drawdb/db/store.h"
 
 namespace drawdb {
@@ -12,23 +10,29 @@ PX_NODE* FigureGroupOf(const PX_NODE* symbol) {
 
 namespace {
 
-bool Contains(const PX_NODE* head, const PX_NODE* sought, std::unordered_set<const PX_NODE*>& seen) {
-  if (head == sought) return true;
-  if (!seen.insert(head).second) return false;
-  for (const PX_NODE* node = head; (node = NextInside(node, head)) != nullptr;) {
-    if (node->figureGroup != nullptr && Contains(node->figureGroup, sought, seen)) return true;
+using Numbers = std::unordered_map<const PX_NODE*, int>;
+
+// Adds the figure groups that are used in `top`, directly or through others.
+void FindUsed(const PX_NODE* top, Numbers& used) {
+  std::vector<const PX_NODE*> open{top};
+  while (!open.empty()) {
+    top = open.back();
+    open.pop_back();
+    for (const PX_NODE* node = top; node != nullptr; node = NextInside(node, top)) {
+      const PX_NODE* head = FigureGroupOf(node);
+      if (head != nullptr && used.try_emplace(head).second) open.push_back(head);
+    }
   }
-  return false;
 }
 
 }  // namespace
 
-// Whether a symbol of this figure group may stand in the group.
 bool MayHold(const PX_NODE* group, const PX_NODE* figureGroup) {
-  if (group == nullptr || figureGroup == nullptr) return true;
+  if (group == nullptr || figureGroup == nullptr || !IsInFigureGroup(group)) return true;
   while (group->owner != nullptr) group = group->owner;
-  std::unordered_set<const PX_NODE*> seen;
-  return group->record.type != PX_TYPE_FIGURE_GROUP || !Contains(figureGroup, group, seen);
+  Numbers used{{figureGroup, 0}};
+  FindUsed(figureGroup, used);
+  return !used.contains(group);
 }
 
 bool SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
@@ -37,34 +41,18 @@ bool SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
   return true;
 }
 
-}  // namespace drawdb
-
-namespace drawdb {
-
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db) {
   constexpr std::size_t kKeepMark = 67 - offsetof(PX_ELEMENT_RECORD, body);  // 4 keeps a figure group without symbols
-  std::unordered_map<const PX_NODE*, int> numbers;
-  std::vector<const PX_NODE*> found;
-  const auto use = [&](const PX_NODE* head) {
-    if (head != nullptr && numbers.try_emplace(head).second) found.push_back(head);
-  };
-  const auto useAllInside = [&](const PX_NODE* top) {
-    for (const PX_NODE* node = top; node != nullptr; node = NextInside(node, top)) use(FigureGroupOf(node));
-  };
-  for (const PX_NODE& node : db->store->elements) useAllInside(&node);
+  Numbers used;
+  for (const PX_NODE& node : db->store->elements) FindUsed(&node, used);
   for (const PX_NODE& head : db->store->figureGroups) {
-    if (head.record.body[kKeepMark] == 4) use(&head);
-  }
-  while (!found.empty()) {
-    const PX_NODE* head = found.back();
-    found.pop_back();
-    useAllInside(head);
+    if (head.record.body[kKeepMark] == 4 && used.try_emplace(&head).second) FindUsed(&head, used);
   }
   int last = 0;
   for (const PX_NODE& head : db->store->figureGroups) {
-    if (const auto number = numbers.find(&head); number != numbers.end()) number->second = ++last;
+    if (const auto number = used.find(&head); number != used.end()) number->second = ++last;
   }
-  return numbers;
+  return used;
 }
 
 }  // namespace drawdb

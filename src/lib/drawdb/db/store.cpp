@@ -1,5 +1,7 @@
 #include "lib/drawdb/db/store.h"
 
+#include <sanitizer/asan_interface.h>
+
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -11,6 +13,7 @@ PX_NODE* PX_STORE::Make(const PX_ELEMENT& record, PX_NODE* owner) {
   const PX_ELEMENT own = Own(record);
   PX_NODE* node = free_;
   free_ = node->next;
+  ASAN_UNPOISON_MEMORY_REGION(node, sizeof(PX_NODE));
   return new (node) PX_NODE{.record = own, .store = this, .owner = owner};
 }
 
@@ -42,15 +45,20 @@ void PX_STORE::Unlink(PX_NODE* node) noexcept {
 
 void PX_STORE::Free(PX_NODE* node) noexcept {
   if (node->record.type == PX_TYPE_FIGURE_GROUP) return;  // symbols may still name it: it goes with the drawing
-  for (PX_NODE* member = node->members.first; member != nullptr;) {
-    PX_NODE* next = member->next;
-    Free(member);
-    member = next;
+  node->next = nullptr;
+  while (node != nullptr) {
+    if (node->members.last != nullptr) {
+      node->members.last->next = node->next;
+      node->next = node->members.first;
+    }
+    FreeText(node->record);
+    Free(node->carried);
+    PX_NODE* rest = node->next;
+    node->next = free_;
+    free_ = node;
+    ASAN_POISON_MEMORY_REGION(&node->previous, sizeof(PX_NODE) - sizeof node->next);
+    node = rest;
   }
-  FreeText(node->record);
-  Free(node->carried);
-  node->next = free_;
-  free_ = node;
 }
 
 void PX_STORE::FreeAll() noexcept {
