@@ -18,7 +18,7 @@ class DropDown final : public QComboBox {
 
 class ListPart final : public PartWidget {
  public:
-  ListPart(PanelPart& part, QWidget* parent) : PartWidget(part, parent), list_(new DropDown(this)) {
+  ListPart(BoxPart& part, QWidget* parent) : PartWidget(part, parent), list_(new DropDown(this)) {
     list_->setFocusPolicy(Qt::NoFocus);
     list_->setFont(PanelFont(14));
     int widest = 0;
@@ -59,4 +59,4 @@ class ListPart final : public PartWidget {
 
 }  // namespace
 
-PartWidget* MakeListPart(PanelPart& part, QWidget* parent) { return new ListPart(part, parent); }
+PartWidget* MakeListPart(BoxPart& part, QWidget* parent) { return new ListPart(part, parent); }
