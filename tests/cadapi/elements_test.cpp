@@ -20,10 +20,7 @@ struct Elements : testing::Test {
     };
     window.answers[KOMSG_PAGE] = [this](auto operation, auto) { return operation == KOMSG_PAGE_GET_SPACE ? space : 9; };
   }
-  ~Elements() override {
-    KoPageAuto();
-    KoUSE3D(0);
-  }
+  ~Elements() override { KoPageAuto(); }
 
   FakeMainWindow window;
   PX_ELEMENT stored{};
@@ -48,15 +45,6 @@ TEST_F(Elements, AreKeptInDrawingUnitsAndReadInThoseOfTheCommand) {
   PX_ELEMENT read{};
   EXPECT_EQ(KoGET_ELEMENT(node, 0, &read), node);
   EXPECT_EQ(read.line.end.x, 3);
-}
-
-TEST_F(Elements, AreFlatUnlessHeightsAreSwitchedOn) {
-  const PX_ELEMENT line = Line({1, 2, 7}, {3, 4, 7});
-  KoAPD_ELEMENT(&line);
-  EXPECT_EQ(stored.line.end.z, 0);
-  KoUSE3D(5);
-  KoAPD_ELEMENT(&line);
-  EXPECT_EQ(stored.line.end.z, 7);
 }
 
 TEST_F(Elements, TakePageAndSpaceOfTheView) {
@@ -99,6 +87,21 @@ TEST_F(Elements, MembersOfAGroupChangeOnlyWhenAskedForJustBefore) {
   KoCHG_GCHKOFF();
   EXPECT_NE(KoCHG_ELEMENT(node, 0, &line), 0);
   EXPECT_EQ(KoCHG_ELEMENT(node, 0, &line), 0);
+}
+
+TEST_F(Elements, ExtentsAreMeasuredInTheUnitsOfTheCommand) {
+  window.answers[KOMSG_CALC_ELEMRECT] = [](auto, auto block) {
+    const auto& request = *reinterpret_cast<KO_ELEMENT_REQUEST*>(block);
+    const PX_LINE& line = request.record->line;
+    *request.rectangle = {line.start.x, line.end.y, line.end.x, line.start.y};
+    return 1;
+  };
+  const PX_ELEMENT line = Line({1, 2, 0}, {3, 4, 0});
+  DRECT extent{};
+  EXPECT_EQ(KoCalcElemRect(&extent, &line), 1);
+  EXPECT_EQ(extent.left, 1);
+  EXPECT_EQ(extent.top, 4);
+  EXPECT_EQ(extent.right, 3);
 }
 
 TEST_F(Elements, ACircleNeedsARadius) {

@@ -8,48 +8,14 @@ namespace {
 
 bool skipGroupCheck = false;  // for the next change
 
-// ---- what is added to a record on its way ----
-
-constexpr DPOINT kUpright{0, 0, 1};
-
-void Flatten(PX_ELEMENT& element) {
-  switch (element.type) {
-    case PX_TYPE_LINE:
-    case PX_TYPE_IMAGE: element.line.start.z = element.line.end.z = 0; break;
-    case PX_TYPE_POINT: element.point.position.z = 0; break;
-    case PX_TYPE_CIRCLE:
-      element.circle.centre.z = 0;
-      element.circle.normal = kUpright;
-      break;
-    case PX_TYPE_ARC:
-      element.arc.centre.z = 0;
-      element.arc.normal = kUpright;
-      break;
-    case PX_TYPE_TEXT:
-      element.text.position.z = 0;
-      element.text.normal = kUpright;
-      break;
-    case PX_TYPE_ELLIPSE:
-      element.ellipse.centre.z = element.ellipse.majorEnd.z = 0;
-      element.ellipse.normal = kUpright;
-      break;
-    case PX_TYPE_ELLIPTIC_ARC:
-      element.ellipse.centre.z = element.ellipse.majorEnd.z = 0;
-      element.ellipse.arcNormal = kUpright;
-      break;
-    case PX_TYPE_SYMBOL: element.symbol.position.z = 0; break;
-  }
-}
-
 bool HasMarkSizes(const PX_ELEMENT& element) {
   return element.type >= PX_TYPE_LINE && element.type <= PX_TYPE_ELLIPTIC_ARC && element.type != PX_TYPE_TEXT;
 }
 
 }  // namespace
 
-void CompleteElement(PX_ELEMENT& element) {
+void SetMarkSizes(PX_ELEMENT& element) {
   if (!elementRules.keepMarkSizes && HasMarkSizes(element)) element.startMarkSize = element.endMarkSize = 1;
-  if (!elementRules.solid) Flatten(element);
 }
 
 void SetText(PX_ELEMENT& element, DPOINT position, const char* text, double angle, double pitch, double height,
@@ -116,17 +82,13 @@ PX_NODE* KoAPD_LINE(DPOINT start, DPOINT end) {
 PX_NODE* KoAPD_CIRC(DPOINT centre, double radius) {
   PX_ELEMENT element = NewElement(PX_TYPE_CIRCLE);
   if (!(radius > 0)) return nullptr;
-  element.circle.centre = centre;
-  element.circle.radius = radius;
+  element.circle = {centre, radius};
   return AppendNew(element);
 }
 
 PX_NODE* KoAPD_ARC(DPOINT centre, double startAngle, double endAngle, double radius) {
   PX_ELEMENT element = NewElement(PX_TYPE_ARC);
-  element.arc.centre = centre;
-  element.arc.radius = radius;
-  element.arc.startAngle = startAngle;
-  element.arc.endAngle = endAngle;
+  element.arc = {centre, radius, startAngle, endAngle};
   return AppendNew(element);
 }
 
@@ -142,7 +104,7 @@ PX_NODE* KoAPD_CHAR(DPOINT position, const char* text, int, double angle, double
 PX_NODE* KoAPD_ELEMENT(const PX_ELEMENT* element) {
   PX_ELEMENT copy = *element;
   KoCalcElmInputScaleInp2Db(&copy);
-  CompleteElement(copy);
+  SetMarkSizes(copy);
   const bool paper = KoGetSpace() == 1;
   if (elementRules.automaticPage) copy.page = paper ? 0 : KoGetCurrentPage();
   if (elementRules.automaticSpace) copy.paperSpace = paper;

@@ -67,17 +67,13 @@ std::intptr_t KoRUB_LINEADD(int word, DPOINT start, DPOINT end) { return AppendR
 
 std::intptr_t KoRUB_CIRC(DPOINT centre, double radius) {
   PX_ELEMENT element = RubberElement(PX_TYPE_CIRCLE);
-  element.circle.centre = centre;
-  element.circle.radius = radius;
+  element.circle = {centre, radius};
   return AppendRubber(element);
 }
 
 std::intptr_t KoRUB_ARC(DPOINT centre, double radius, double startAngle, double endAngle) {
   PX_ELEMENT element = RubberElement(PX_TYPE_ARC);
-  element.arc.centre = centre;
-  element.arc.radius = radius;
-  element.arc.startAngle = startAngle;
-  element.arc.endAngle = endAngle;
+  element.arc = {centre, radius, startAngle, endAngle};
   return AppendRubber(element);
 }
 
@@ -93,7 +89,7 @@ std::intptr_t KoRUB_ELEM(const PX_ELEMENT* element) { return KoRUB_ADDELEM(0, el
 std::intptr_t KoRUB_ADDELEM(int word, const PX_ELEMENT* element) {
   PX_ELEMENT copy = *element;
   copy.page = 0;
-  CompleteElement(copy);
+  SetMarkSizes(copy);
   return AppendRubber(copy, word);
 }
 

@@ -34,8 +34,7 @@ int KoExitCmd() { return Send(KOMSG_EXIT_CMD); }
 int KoCmdChange(int permission) { return Send(KOMSG_CMD_CHANGE, 0, permission); }
 
 int KoUSE3D(int on) {
-  elementRules.solid = on != 0;
-  Send(KOMSG_USE3D, elementRules.solid);
+  Send(KOMSG_USE3D, on != 0);
   return 1;
 }
 

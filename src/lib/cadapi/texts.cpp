@@ -12,17 +12,17 @@ void WidenExponent(std::string& number) {
   if (e != std::string::npos && number.size() - e == 4) number.insert(e + 2, 1, '0');
 }
 
-std::string FormatReal(const std::string& specification, char conversion, double value) {
+std::string FormatReal(const std::string& modifiers, char conversion, double value) {
   if (std::fabs(value) < 1e-8) return "0";
-  const std::size_t point = specification.find('.');
+  const std::size_t point = modifiers.find('.');
   std::string number =
-      platform::Format(("%" + (point == std::string::npos ? "" : specification.substr(point)) + conversion).c_str(),
+      platform::Format(("%" + (point == std::string::npos ? "" : modifiers.substr(point)) + conversion).c_str(),
                        value + 1e-11);  // so that halves that came out a little short still round up
   WidenExponent(number);
 
-  const bool left = specification.find('-') == 0;
-  const bool zeros = specification.find('0') == 0;
-  const std::size_t width = static_cast<std::size_t>(std::abs(std::atoi(specification.c_str())));
+  const bool left = modifiers.find('-') == 0;
+  const bool zeros = modifiers.find('0') == 0;
+  const std::size_t width = static_cast<std::size_t>(std::abs(std::atoi(modifiers.c_str())));
   if (number.size() < std::min(width, kLongestText)) {
     number.insert(left ? number.size() : 0, std::min(width, kLongestText) - number.size(), zeros ? '0' : ' ');
   }
@@ -37,17 +37,17 @@ std::string FormatText(const char* format, std::va_list arguments) {
       text += *format++;
       continue;
     }
-    std::string specification;  // without the "l", which changes nothing here
+    std::string modifiers;  // without the "l", which changes nothing here
     for (++format; *format != '\0' && std::strchr("*-.0123456789l", *format) != nullptr; ++format) {
       if (*format == '*') {
-        specification += std::to_string(va_arg(arguments, int));
+        modifiers += std::to_string(va_arg(arguments, int));
       } else if (*format != 'l') {
-        specification += *format;
+        modifiers += *format;
       }
     }
     const char conversion = *format;
     if (conversion != '\0') ++format;
-    const std::string whole = "%" + specification + conversion;
+    const std::string whole = "%" + modifiers + conversion;
     switch (conversion) {
       case 'd':
       case 'u':
@@ -59,9 +59,9 @@ std::string FormatText(const char* format, std::va_list arguments) {
       case 'e':
       case 'E':
       case 'f':
-      case 'g': text += FormatReal(specification, conversion, va_arg(arguments, double)); break;
+      case 'g': text += FormatReal(modifiers, conversion, va_arg(arguments, double)); break;
       default:
-        text += specification;
+        text += modifiers;
         if (conversion != '\0') text += conversion;
     }
   }

@@ -18,10 +18,9 @@ struct ElementRules {
   bool automaticPage = true;   // take the current page
   bool automaticSpace = true;  // take the view's space
   bool keepMarkSizes = false;  // the record's own sizes of the marks at its ends
-  bool solid = false;          // heights count
 };
 extern ElementRules elementRules;
 
-void CompleteElement(PX_ELEMENT& element);  // mark sizes, and heights where they don't count
+void SetMarkSizes(PX_ELEMENT& element);
 void SetText(PX_ELEMENT& element, DPOINT position, const char* text, double angle, double pitch, double height,
              double widthRatio, int flags, int alignment);
