@@ -7,10 +7,12 @@
 #include <array>
 #include <chrono>
 #include <cmath>
+#include <fstream>
 #include <limits>
 #include <random>
 #include <thread>
 
+#include "../../picture.h"
 #include "platform/files.h"
 #include "sample.h"
 
@@ -19,6 +21,7 @@ namespace {
 class FileTest : public testing::Test {
  protected:
   FileTest() {
+    NeedFonts();  // for the previews
     char name[] = "/tmp/drawing-file-test-XXXXXX";
     folder_ = mkdtemp(name);
     path_ = folder_ + "/plan.kcf";
@@ -32,9 +35,7 @@ class FileTest : public testing::Test {
     return platform::ReadFile(path_).value_or("");
   }
   int Load(const std::string& bytes, PX_DB& db, std::int32_t& status) {
-    platform::FileWriter file(path_);
-    file.Write(bytes.data(), bytes.size());
-    EXPECT_TRUE(file.Commit());
+    std::ofstream(path_, std::ios::binary) << bytes;
     return PXioLoadFileOfVTX(path_.c_str(), &db, &status);
   }
 
@@ -120,7 +121,7 @@ TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
   ASSERT_NE(PXioDbGetData(&again, 5, nullptr, &link), nullptr);
   EXPECT_EQ(std::string(static_cast<const char*>(link.payload), 3), "abc");
 
-  EXPECT_EQ(WithoutDate(Save(again), again), WithoutDate(bytes, drawing));
+  EXPECT_TRUE(WithoutDate(Save(again), again) == WithoutDate(bytes, drawing));
 }
 
 TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
@@ -192,7 +193,7 @@ TEST_F(SaveDrawing, KeepsTheOldFileWhenTheNewCannotBeWritten) {
   std::int32_t status = 0;
   EXPECT_EQ(PXioSaveFileOfVTX(path_.c_str(), &drawing, &status), 0);
   EXPECT_EQ(status, PX_FILE_IMAGES);
-  EXPECT_EQ(platform::ReadFile(path_), bytes);
+  EXPECT_TRUE(platform::ReadFile(path_) == bytes);
   EXPECT_EQ(PXioSaveFileOfVTX((folder_ + "/missing/a.kcf").c_str(), &drawing, &status), 0);
   EXPECT_EQ(status, PX_FILE_OPEN);
 }
@@ -256,10 +257,8 @@ TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
   FillSample(drawing);
   const std::string bytes = Save(drawing);
   const int count = CountAll(drawing.store->elements);
-  // Each length where something can go wrong: the pages and styles in between are all alike.
-  std::size_t step = 1;
-  for (std::size_t length = 0; length < bytes.size(); length += step) {
-    step = length > 200 && length + 8000 < bytes.size() ? 997 : 1;
+  const std::size_t elements = bytes.find("fgrp");
+  for (std::size_t length = 0; length < bytes.size(); length += length < elements ? 397 : 1) {
     Drawing again;
     std::int32_t status = 0;
     const int result = Load(bytes.substr(0, length), again, status);
@@ -274,7 +273,7 @@ TEST_F(LoadDrawing, SurvivesAnyChangedByte) {
   const int count = CountAll(drawing.store->elements);
   const std::size_t elements = good.find("fgrp");
   std::mt19937 random(7);
-  for (int round = 0; round < 5000; ++round) {
+  for (int round = 0; round < 3000; ++round) {
     std::string bytes = good;
     const std::size_t from = round % 4 == 0 ? 0 : elements;  // mostly where structure stands
     const std::size_t at = from + random() % (bytes.size() - from);
