@@ -211,7 +211,7 @@ void Canvas::AddLine(QPointF from, QPointF to, double distance) {
 
 void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
   const double length = Length(to - from);
-  if (length == 0) return;
+  if (length == 0) return AddStroke(from, to);
   const QPointF direction = (to - from) / length;
   std::size_t dash = 0;
   double left = std::fmod(distance, period_);  // first of what lies behind, then of the dash
@@ -305,7 +305,7 @@ void Canvas::SetFace(const TextFace& face) {
 
 void Canvas::Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face) {
   Flush();
-  if (!(face.height > 0 && std::isfinite(face.height) && face.widthRatio > 0)) return;
+  if (!(face.height > 0 && face.widthRatio > 0) || !std::isfinite(face.height * face.widthRatio)) return;
   SetFace(face);
   const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
   const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
