@@ -19,7 +19,8 @@ class Ini : public testing::Test {
   }
   std::string Read() { return platform::ReadFile(path).value_or("no file"); }
 
-  std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "ini_test.ini";
+  const std::filesystem::path path =
+      std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
   IniFile ini{path};
 };
 

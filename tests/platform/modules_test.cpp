@@ -12,11 +12,15 @@ TEST(Modules, LoadFromTheProgramsFolderOnly) {
   EXPECT_EQ(FindFunction(module, "no such function"), nullptr);
   FreeModule(module);
 
-  const std::string elsewhere = (ProgramFolder() / "libplatform-ui.dll").string();
-  const std::string upwards = "..\\" + ProgramFolder().filename().string() + "\\libplatform-ui.dll";
-  for (const std::string& name : {elsewhere, upwards, "x/../../" + upwards, std::string("libc.so.6"), std::string()}) {
+  const std::filesystem::path outside = std::filesystem::path(testing::TempDir()) / "modules_test.so";
+  std::filesystem::copy_file(ProgramFolder() / "libplatform-ui.so", outside,
+                             std::filesystem::copy_options::overwrite_existing);
+  std::string upwards = outside.lexically_relative(ProgramFolder()).string();
+  std::ranges::replace(upwards, '/', '\\');
+  for (const std::string& name : {outside.string(), upwards, "x/../" + upwards, std::string()}) {
     EXPECT_EQ(LoadModule(name), nullptr) << name;
   }
+  std::filesystem::remove(outside);
 }
 
 TEST(Modules, KeepUserDataWhereTheDesktopSays) {

@@ -1,8 +1,8 @@
-// The command API: how plug-ins talk to the main program. A call fills a block and sends one numbered message to the main
-// window; the answer is the call's result. Coordinates are input units here and database units in the blocks.
+// The command API: how plug-ins talk to the main program. A call fills a block and sends one numbered message to the
+// main window; the answer is the call's result. Coordinates are input units here and database units in the blocks.
 //
-// Every function is exported under its own name and under the same name behind "Qb_"; the build makes the second from this
-// list. Texts are code page 932. Unless said otherwise a result of 0 is failure.
+// Every function is exported under its own name and under the same name behind "Qb_"; the build makes the second from
+// this list. Texts are code page 932. Unless said otherwise a result of 0 is failure.
 #pragma once
 
 #include <cstdarg>
@@ -55,8 +55,8 @@ EXPORTED std::intptr_t KoRUB_LINEATTR(DPOINT start, DPOINT end, std::uint32_t at
 EXPORTED std::intptr_t KoRUB_LINEADD(int word, DPOINT start, DPOINT end);
 EXPORTED std::intptr_t KoRUB_CIRC(DPOINT centre, double radius);
 EXPORTED std::intptr_t KoRUB_ARC(DPOINT centre, double radius, double startAngle, double endAngle);
-EXPORTED std::intptr_t KoRUB_CHAR(DPOINT position, const char* text, int word, double angle, double pitch, double height,
-                                  double widthRatio, int flags, int alignment);
+EXPORTED std::intptr_t KoRUB_CHAR(DPOINT position, const char* text, int word, double angle, double pitch,
+                                  double height, double widthRatio, int flags, int alignment);
 EXPORTED std::intptr_t KoRUB_ELEM(const PX_ELEMENT* element);
 EXPORTED std::intptr_t KoRUB_ADDELEM(int word, const PX_ELEMENT* element);
 EXPORTED int KoRUB_DSPALL(int word);
@@ -147,7 +147,7 @@ EXPORTED int KoYNC(const char* text, int ignored, int word);
 
 // ---- the panel of the command; positions in grid units ----
 
-EXPORTED int KoMAKE_PBOX(const char* title);  // the box, 1 to 4
+EXPORTED int KoMAKE_PBOX(const char* title);               // the box, 1 to 4
 EXPORTED int KoINIT_PBOX(int box, int width, int height);  // shows it; pixels
 EXPORTED int KoDEL_PBOX(int box);
 EXPORTED int KoMK_PBOX_PBTN(int box, int id, const char* caption, int x, int y, int w, int h);

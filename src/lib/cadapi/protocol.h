@@ -13,6 +13,10 @@
 struct PX_DB;
 struct PX_MARK;  // a selection set
 
+namespace platform {
+class Canvas;
+}
+
 enum KOMSG : std::uint32_t {
   WM_COMMAND = 273,  // posted: wParam is a command id, lParam its text or 0
   KOMSG_FRAME_STARTUP = 1026,
@@ -212,6 +216,8 @@ enum KOMSG : std::uint32_t {
   KOMSG_SERCH_SET_GRPFIND = 2669,
   KOMSG_CLEAR_FLAG28 = 2670,
   KOMSG_DIC_FUNCTION = 2671,
+  KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
+  KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -231,7 +237,7 @@ enum KOMSG : std::uint32_t {
 enum PEV : std::uint32_t {
   PEV_EXIT = 1,  // ends the command: the wait returns 0
   PEV_ESC = 2,
-  PEV_CALLBACK = 0x10,    // mask only: report cursor movement, for a rubber band
+  PEV_CALLBACK = 0x10,     // mask only: report cursor movement, for a rubber band
   PEV_VIEW_ACTIVE = 0x10,  // event only
   PEV_RUBBER = 0x20,
   PEV_MOUSEMOVE = 0x40,
@@ -336,6 +342,86 @@ struct KO_TAG_BLOCK {
   std::int32_t value;
 };
 
+struct KO_LINK_BLOCK {  // KOMSG_DDE_NEWADD to KOMSG_DDE_DELDATA, KOMSG_SERCH_TAGSTR
+  platform::WindowId view;
+  PX_NODE* element;
+  std::int32_t index;
+  char* key;  // 30 bytes each when reading
+  char* value;
+};
+
+// How the next KOMSG_COPY_ELMS, KOMSG_MOVE_ELMS or KOMSG_TRANS_ELMS places the elements: KOMSG_SET_COPYPARA.
+struct KO_COPY_BLOCK {
+  double scale;
+  double matrix[4];  // cos, -sin, sin, cos
+  double sourceX, sourceY;
+  double targetX, targetY;
+  double scaleX, scaleY;  // only with wParam 1; otherwise both are `scale`
+};
+
+struct KO_LAYPAGE_BLOCK {  // KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS
+  PX_MARK* mark;
+  std::int32_t layer;
+  std::int32_t page;  // this and the space only with wParam 1
+  std::int32_t paperSpace;
+};
+
+// ---- elements that are only shown, never stored: KOMSG_TEMP_DB ----
+
+enum KO_TEMPDB : std::int32_t {
+  KO_TEMPDB_CREATE = 1,
+  KO_TEMPDB_DESTROY,
+  KO_TEMPDB_ADD,
+  KO_TEMPDB_DELETE_ALL,
+  KO_TEMPDB_DELETE,
+  KO_TEMPDB_SHOW_ALL,
+  KO_TEMPDB_READ,
+  KO_TEMPDB_SHOW,
+  KO_TEMPDB_CHANGE,
+};
+
+struct KO_TEMPDB_BLOCK {
+  platform::WindowId view;
+  std::int32_t operation;  // KO_TEMPDB
+  std::int32_t colour;     // -1: the elements' own
+  PX_NODE* element;
+  std::int32_t mode;  // reading: 0 the element itself, 1 the next one
+  PX_ELEMENT* record;
+};
+
+// ---- showing ----
+
+struct KO_RECT_BLOCK {  // KOMSG_DSP_RECT
+  DPOINT corner;
+  DPOINT oppositeCorner;
+};
+
+struct KO_DRAG_BLOCK {  // KOMSG_MOVE_WAKU_RUB: marked elements hang on the cursor
+  platform::WindowId view;
+  PX_MARK* mark;
+  DPOINT source;
+  DPOINT target;
+  double angle;
+  double scale;
+  std::int32_t mode;  // 0 shows them anew, 1 takes them away
+};
+
+struct KO_CANVAS_BLOCK {  // KOMSG_EXTRDSP_HDC, KOMSG_EXTRDSPONE_HDC: the drawing, or a piece of it, on a caller's
+                          // canvas
+  platform::WindowId view;
+  platform::Canvas* canvas;
+  PX_DB* drawing;
+  PX_NODE* element;
+  DRECT* visible;         // in drawing units
+  std::int32_t place[4];  // on the canvas: left, top, right, bottom
+};
+
+struct KO_TRANS_RECT_BLOCK {  // KOMSG_TRANS_RECT: from drawing units to pixels of the view, in place
+  platform::WindowId view;
+  std::int32_t word;
+  DRECT* rectangle;
+};
+
 // ---- the drawing ----
 
 enum KO_CALC : std::int32_t {  // selectors of KOMSG_CALC_PARAM
@@ -431,7 +517,7 @@ enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; 
 
 struct KO_CONFIG_BLOCK {  // system settings and stored command parameters; texts read are at most 256 bytes
   const char* section;
-  const char* key;
+  const char* key;   // KOMSG_GET_CONFIG_PATH: the name of the settings file
   const char* text;  // the default when reading, the new value when writing; a path
   char* output;
 };
@@ -454,16 +540,16 @@ struct KO_PBOX_PARTS_BLOCK {
   const char* caption;
   std::int32_t x, y, width, height;  // pixels; KOMSG_INIT_PBOX: the size of the box
   std::int32_t initial;
-  std::intptr_t extra;      // of a list
+  std::intptr_t extra;  // of a list
   const char* comboText;
   // working a part
-  std::int32_t set;         // 0 reads, 1 writes
+  std::int32_t set;         // 0 reads, 1 writes; KOMSG_PBOX_PARTS_ENABLE: 1 enables, 0 disables
   std::int32_t value;       // in, and out when reading
   const char* text;         // new text, key name or dialog title
   char* output;             // 257 bytes
   std::int32_t textColour;  // KOMSG_PBOX_COL
   std::int32_t backColour;
-  std::int32_t mode;        // of the numeric dialog
+  std::int32_t mode;  // of the numeric dialog
 };
 
 struct KO_RMENU_ITEM_BLOCK {  // KOMSG_RMENU_ADD
@@ -476,5 +562,46 @@ struct KO_RMENU_ITEM_BLOCK {  // KOMSG_RMENU_ADD
 
 struct KO_QUESTION_BLOCK {
   const char* text;
+  std::int32_t word;  // where the box stands
+};
+
+// ---- scanned sheets: KOMSG_RSTR ----
+
+enum KO_RSTR : std::int32_t {
+  KO_RSTR_ADD = 1,
+  KO_RSTR_DELETE = 2,  // all of them without an element
+  KO_RSTR_COUNT = 5,
+  KO_RSTR_COUNT2 = 6,
+  KO_RSTR_INFO = 7,
+  KO_RSTR_GET_DATA = 8,
+  KO_RSTR_CLIP = 9,
+  KO_RSTR_TO_PIXEL = 10,
+  KO_RSTR_TO_DRAWING = 11,
+  KO_RSTR_EXPAND = 12,
+  KO_RSTR_COMPRESS = 13,
+  KO_RSTR_CUT = 14,
+};
+
+struct KO_RSTR_EXT_BLOCK {  // KO_RSTR_CUT
+  std::int32_t x1, y1, x2, y2;
+  std::int32_t originX, originY;  // taken off the rectangle
+  std::int32_t width, height;     // of the source, in pixels
+  const void* bits;               // one for each pixel, in rows of whole 16-bit words
+  double angle;
+  double factor;
+  void* output;
+  double factorX, factorY;
+};
+
+struct KO_RSTR_BLOCK {
+  platform::WindowId view;
+  std::int32_t operation;  // KO_RSTR
+  PX_NODE* element;
+  void* data;           // TIFF data, or what is compressed or expanded
+  std::int32_t length;  // of the data; compressing answers with the new one
   std::int32_t word;
+  DPOINT* point;  // converted in place, or the first corner
+  DPOINT* oppositeCorner;
+  void* info;  // KO_RSTR_INFO fills it
+  KO_RSTR_EXT_BLOCK* cut;
 };

@@ -246,6 +246,7 @@ enum PX_FILE_STATUS : std::int32_t {
   PX_FILE_GROUPS = 0x0100,
   PX_FILE_MEMORY = 0x0200,
   PX_FILE_DROPPED = 0x10000,  // read, but elements with impossible values were left out
+  PX_FILE_IMAGES = 0x20000,   // holds raster or image elements, which are not read or written yet
 };
 
 EXPORTED int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);

@@ -15,7 +15,7 @@ class LoadArchive {
  public:
   static constexpr bool kLoads = true;
 
-  explicit LoadArchive(platform::RiffReader& chunk) : chunk_(chunk) {}
+  explicit LoadArchive(const platform::RiffReader& chunk) : chunk_(chunk) {}
 
   template <class T>
   void Number(T& value) {
@@ -27,6 +27,9 @@ class LoadArchive {
     chunk_.Bytes(from, static_cast<std::size_t>(static_cast<const char*>(to) - static_cast<char*>(from)));
   }
   void Gap(std::size_t size) { chunk_.Take(size); }  // what is written as zero and never read
+
+  // Bytes that stay in the file's memory; the writer fills up with zeros.
+  void Block(std::string_view& bytes, std::int32_t size) { bytes = chunk_.Take(static_cast<std::uint32_t>(size)); }
 
   template <std::size_t N>
   void Text(char (&field)[N]) {  // with its closing zero
@@ -41,6 +44,7 @@ class LoadArchive {
 
   void Fail() { chunk_.Fail(); }
   bool HasFailed() const { return chunk_.HasFailed(); }
+  bool IsAtEnd() const { return chunk_.Left() == 0; }
 
  private:
   template <std::size_t N>
@@ -50,7 +54,7 @@ class LoadArchive {
     platform::CopyText(field, text.substr(0, text.find('\0')));
   }
 
-  platform::RiffReader& chunk_;
+  platform::RiffReader chunk_;
 };
 
 class SaveArchive {
@@ -68,6 +72,10 @@ class SaveArchive {
   }
   void Gap(std::size_t size) {
     for (; size > 0; --size) chunk_.Number<std::uint8_t>(0);
+  }
+  void Block(std::string_view bytes, std::int32_t size) {
+    chunk_.Bytes(bytes.data(), bytes.size());
+    Gap(static_cast<std::size_t>(size) - bytes.size());
   }
   template <std::size_t N>
   void Text(const char (&field)[N]) {

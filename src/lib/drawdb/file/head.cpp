@@ -1,10 +1,11 @@
 #include "lib/drawdb/file/head.h"
 
 #include <algorithm>
-#include <cstring>
+#include <cmath>
 #include <iterator>
 #include <memory>
 
+#include "lib/drawdb/db/store.h"
 #include "lib/drawdb/file/archive.h"
 #include "lib/drawdb/file/links.h"
 
@@ -22,6 +23,16 @@ constexpr std::int32_t kPageSize = sizeof(PX_PAGE_HEAD) + sizeof(PX_DBHEAD_RECOR
 constexpr std::int32_t kOldPageSize = kPageSize - sizeof(PX_BITS<kLayers>) - sizeof(PX_LAYER_TABLE::gap);
 constexpr std::int32_t kOldPageStateSize = 100;
 constexpr std::int32_t kViewStateSize = 52;
+
+bool IsSound(const PX_TRANSFORM& t) {
+  const double values[] = {t.scale, t.angle, t.origin.x, t.origin.y, t.base.x, t.base.y, t.cosine, t.sine};
+  return std::ranges::all_of(values, [](double value) { return std::isfinite(value); });
+}
+
+bool IsSound(const PX_DBHEAD_RECORD& info) {
+  const double sizes[] = {info.drawingWidth, info.drawingHeight, info.paperWidth, info.paperHeight, info.scale};
+  return std::ranges::all_of(sizes, [](double size) { return std::isfinite(size) && size >= 0; });
+}
 
 // The size of what follows. Returns the size that the file has.
 template <class Archive>
@@ -76,7 +87,6 @@ void TransferColours(Archive& file, PX_STYLES& styles) {
 
 template <class Archive>
 void TransferInfo(Archive& file, PX_DBHEAD_RECORD& info) {
-  file.Number(info.version);
   for (auto& text : info.texts) file.Text(text);
   file.Range(&info.created, info.texts2);
   for (auto& text : info.texts2) file.Text(text);
@@ -136,6 +146,7 @@ void TransferPages(Archive& file, PX_DB& db) {
     }
     TransferPage(file, *page);
     if constexpr (Archive::kLoads) {
+      if (!IsSound(page->info) || !IsSound(page->tail.transform)) file.Fail();
       if (!file.HasFailed() && PXioAddPage(page->head.id, page.get(), &db) == 0) file.Fail();
     }
   }
@@ -172,6 +183,29 @@ void TransferViewState(Archive& file) {
   file.Gap(static_cast<std::uint32_t>(size));
 }
 
+// The links of the drawing that are kept; pages stand for themselves.
+constexpr bool IsKept(std::int32_t kind) {
+  return (kind >= 1 && kind <= 5) || kind == 8 || (kind >= 36 && kind <= 43) || (kind >= 210 && kind <= 213);
+}
+
+template <class Archive>
+void TransferData(Archive& file, PX_DB& db) {
+  std::vector<PX_LINK> links;
+  if constexpr (!Archive::kLoads) {
+    for (const PX_STORED_DATA& data : db.store->data) {
+      if (!IsKept(data.link.kind)) continue;
+      links.push_back(data.link);
+      links.back().payload = data.payload.data();
+    }
+  }
+  Transfer(file, links);
+  if constexpr (Archive::kLoads) {
+    for (const PX_LINK& link : links) {
+      if (!file.HasFailed() && PXioDbAddData(&db, &link) == 0) file.Fail();
+    }
+  }
+}
+
 template <class Archive>
 void TransferHead(Archive& file, PX_DB& db) {
   TransferInfo(file, *db.info);
@@ -183,6 +217,34 @@ void TransferHead(Archive& file, PX_DB& db) {
   TransferHandle(file, db);
   TransferPages(file, db);
   TransferViewState(file);
+  TransferData(file, db);
 }
 
 }  // namespace
+
+HeadResult LoadHead(const platform::RiffReader& chunk, bool acceptNewer, PX_DB& db) {
+  LoadArchive file(chunk);
+  std::int32_t format = 0;
+  std::uint16_t version = 0;
+  file.Number(format);
+  file.Number(version);
+  if (file.HasFailed()) return HeadResult::kBroken;
+  if (format == 0 || (version > kVersion && !acceptNewer)) return HeadResult::kNewer;
+
+  *db.info = PX_DBHEAD();
+  db.info->version = version;
+  TransferHead(file, db);
+  if (!IsSound(db.transform)) db.transform = {};
+  if (db.info->layers.current < 0 || db.info->layers.current >= kLayers) db.info->layers.current = 0;
+  return file.HasFailed() || !IsSound(*db.info) ? HeadResult::kBroken : HeadResult::kRead;
+}
+
+void SaveHead(platform::RiffWriter& chunk, PX_DB& db) {
+  SaveArchive file(chunk);
+  db.info->version = kVersion;
+  file.Number(kHeadFormat);
+  file.Number(kVersion);
+  TransferHead(file, db);
+}
+
+}  // namespace drawdb

@@ -1,8 +1,6 @@
 // The "head" chunk of a drawing file: everything about a drawing but its elements.
 #pragma once
 
-#include <string_view>
-
 #include "lib/drawdb/drawdb.h"
 #include "platform/riff.h"
 
@@ -10,7 +8,7 @@ namespace drawdb {
 
 enum class HeadResult { kRead, kNewer, kBroken };
 
-HeadResult LoadHead(platform::RiffReader chunk, bool acceptNewer, PX_DB& db);
+HeadResult LoadHead(const platform::RiffReader& chunk, bool acceptNewer, PX_DB& db);
 void SaveHead(platform::RiffWriter& file, PX_DB& db);
 
 }  // namespace drawdb

@@ -1,0 +1,65 @@
+// Tolerances, the last error, and the range of angles.
+#include "lib/shared/geometry.h"
+
+#include "lib/shared/geometry_kernel.h"
+
+namespace geometry {
+
+Tolerances tolerances{};
+
+namespace {
+
+bool ready = false;
+KoCALError lastError{};
+
+constexpr double kLargestTolerance = 0.1;
+
+}  // namespace
+
+bool IsReady(const char* routine, const char* message) {
+  if (!ready) KoCALSetError(routine, 100, message);
+  return ready;
+}
+
+int Fail(const char* routine, int code, const char* message, int result) {
+  KoCALSetError(routine, code, message);
+  return result;
+}
+
+int FailAsWell(const char* routine, int code, int result) {
+  platform::CopyText(lastError.routine, routine);
+  lastError.code = code;
+  return result;
+}
+
+}  // namespace geometry
+
+using namespace geometry;
+
+int KoCAL_INIT(const double given[2]) {
+  lastError = {};
+  lastError.code = 1;
+  ready = false;
+  const auto allowed = [](double tolerance) { return tolerance >= 0 && tolerance <= kLargestTolerance; };
+  if (!allowed(given[0])) return Fail("KoCAL_INIT", 101, "寸法許容誤差が範囲外！"_sj);
+  tolerances.length = given[0];
+  if (!allowed(given[1])) return Fail("KoCAL_INIT", 102, "角度許容誤差が範囲外！"_sj);
+  tolerances.angle = given[1];
+  ready = true;
+  return 1;
+}
+
+void KoCALSetError(const char* routine, int code, const char* message) {
+  platform::CopyText(lastError.routine, routine);
+  lastError.code = code;
+  platform::CopyText(lastError.message, message);
+}
+
+const KoCALError& KoCALLastError() { return lastError; }
+
+double KoCALNormalizeAngle(double angle) {
+  if (std::fabs(angle) > 10 * kFullTurn) angle = std::atan2(std::sin(angle), std::cos(angle));
+  while (angle < 0) angle += kFullTurn;
+  while (angle >= kFullTurn) angle -= kFullTurn;
+  return angle;
+}

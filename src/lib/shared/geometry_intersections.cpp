@@ -1,0 +1,147 @@
+// Where lines, circles and arcs meet. A crossing's position tells on which of the two pieces it lies.
+#include "lib/shared/geometry_kernel.h"
+
+using namespace geometry;
+
+namespace {
+
+constexpr int kEmpty = 99;
+
+// On both pieces; the same plus 1 is off one of them.
+constexpr int kCrossing = 0;
+constexpr int kTouching = 2;
+
+void Clear(KoCALCrossPoint* crossings, int size, int* count) {
+  std::fill_n(crossings, size, KoCALCrossPoint{{}, kEmpty});
+  *count = 0;
+}
+
+// Of the crossings with an arc's circle, those beside the arc are off it. Returns how many are on it.
+int KeepOnArc(KoCALCrossPoint* crossings, DPOINT centre, double radius, double start, double end) {
+  int on = 0;
+  for (KoCALCrossPoint& crossing : std::span(crossings, 2)) {
+    if (crossing.position != kCrossing && crossing.position != kTouching) continue;
+    if (PositionOnArc(centre, radius, start, end, crossing.point) == 4) {
+      ++crossing.position;
+    } else {
+      ++on;
+    }
+  }
+  if (crossings[0].position == kCrossing + 1 && crossings[1].position == kCrossing) {
+    std::swap(crossings[0], crossings[1]);
+  }
+  return on;
+}
+
+}  // namespace
+
+int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* crossing, int* count) {
+  Clear(crossing, 1, count);
+  if (!IsReady("KoCAL2CLL", kNotReady)) return -1;
+  const Line first(p1, p2);
+  const Line second(p3, p4);
+  if (first.IsTooShort()) return Fail("KoCAL2CLL", 101, "第１線分の長さがEPS以下である! "_sj, -1);
+  if (second.IsTooShort()) return Fail("KoCAL2CLL", 102, "第２線分の長さがEPS以下である! "_sj, -1);
+  const double sine = Cross(first.direction, second.direction);
+  const double angle = std::atan2(std::fabs(sine), std::fabs(Dot(first.direction, second.direction)));
+  if (sine == 0 || angle < tolerances.angle) return Fail("KoCAL2CLL", 103, "２線分が平行である! "_sj);
+
+  const double along = second.Aside(p1) / sine;
+  crossing->point = first.At(along);
+  const bool onFirst = first.Holds(along);
+  const bool onSecond = second.Holds(second.Along(crossing->point));
+  crossing->position = (onFirst ? 0 : 2) + (onSecond ? 0 : 1);
+  *count = 1;
+  return crossing->position == 0;
+}
+
+int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoint* crossings, int* count) {
+  Clear(crossings, 2, count);
+  if (!IsReady("KoCAL2CLC", kNotReady)) return -1;
+  const Line line(p1, p2);
+  if (line.IsTooShort()) return Fail("KoCAL2CLC", 101, "線分の長さがＥＰＳ以下である！"_sj, -1);
+  if (!(radius > tolerances.length)) return Fail("KoCAL2CLC", 102, "円の半径がＥＰＳ以下である！"_sj, -1);
+  const double distance = std::fabs(line.Aside(centre));
+  const double middle = line.Along(centre);
+  if (distance > radius + tolerances.length) return Fail("KoCAL2CLC", 105, "線分と円の交点なし！"_sj);
+  if (distance > radius - tolerances.length) {
+    crossings[0] = {line.At(middle), line.Holds(middle) ? kTouching : kTouching + 1};
+    *count = 1;
+    return line.Holds(middle);
+  }
+  const double half = std::sqrt((radius - distance) * (radius + distance));
+  double near = middle - half;
+  double far = middle + half;
+  if (std::fabs(far) < std::fabs(near)) std::swap(near, far);
+  if (!line.Holds(near) && line.Holds(far)) std::swap(near, far);
+  crossings[0] = {line.At(near), line.Holds(near) ? kCrossing : kCrossing + 1};
+  crossings[1] = {line.At(far), line.Holds(far) ? kCrossing : kCrossing + 1};
+  *count = 2;
+  return line.Holds(near) + line.Holds(far);
+}
+
+int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, KoCALCrossPoint* crossings, int* count) {
+  Clear(crossings, 2, count);
+  if (!IsReady("KoCAL2CCC", kNotReadyYet)) return -1;
+  const double tolerance = tolerances.length;
+  if (!(radius1 > tolerance && radius2 > tolerance)) {
+    return Fail("KoCAL2CCC", 101, "入力した半径がEPS以下である! "_sj, -1);
+  }
+  const Line line(centre1, centre2);
+  const double distance = line.length;
+  const double difference = radius1 - radius2;
+  if (line.IsTooShort() || distance + tolerance < std::fabs(difference) || distance - tolerance > radius1 + radius2) {
+    return Fail("KoCAL2CCC", 102, "２円が同一の場合を含み交点がない! "_sj);
+  }
+  // Where they touch, the point lies midway between both circles, so that it is as good as on each.
+  const auto touch = [&](double along) {
+    crossings[0] = {line.At(along), kTouching};
+    return *count = 1;
+  };
+  if (std::fabs(radius1 + radius2 - distance) <= tolerance) return touch((radius1 + distance - radius2) / 2);
+  if (std::fabs(std::fabs(difference) - distance) <= tolerance) {
+    return touch(difference > 0 ? (radius1 + distance + radius2) / 2 : (distance - radius2 - radius1) / 2);
+  }
+  const double along = (difference * (radius1 + radius2) / distance + distance) / 2;
+  const double half = std::sqrt(std::max(0.0, (radius1 - along) * (radius1 + along)));
+  const DPOINT foot = line.At(along);
+  crossings[0] = {Moved(foot, Left(line.direction) * -half), kCrossing};
+  crossings[1] = {Moved(foot, Left(line.direction) * half), kCrossing};
+  return *count = 2;
+}
+
+// ---- with arcs ----
+
+int KoCAL2CLA(DPOINT p1, DPOINT p2, DPOINT centre, double radius, double start, double end, KoCALCrossPoint* crossings,
+              int* count) {
+  Clear(crossings, 2, count);
+  if (!IsReady("KoCAL2CLA", kNotReadyYet)) return -1;
+  double ends[2][2];
+  if (!KoCAL2PAR(centre, radius, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CLA", 101, -1);
+  if (KoCAL2CLC(p1, p2, centre, radius, crossings, count) < 0) return FailAsWell("KoCAL2CLA", 102, -1);
+  return KeepOnArc(crossings, centre, radius, start, end);
+}
+
+int KoCAL2CCA(DPOINT centre1, double radius1, DPOINT centre2, double radius2, double start, double end,
+              KoCALCrossPoint* crossings, int* count) {
+  Clear(crossings, 2, count);
+  if (!IsReady("KoCAL2CCA", kNotReadyYet)) return -1;
+  double ends[2][2];
+  if (!KoCAL2PAR(centre2, radius2, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CCA", 101, -1);
+  if (KoCAL2CCC(centre1, radius1, centre2, radius2, crossings, count) < 0) {
+    return Fail("KoCAL2CCA", 102, "円交点パラメータ異常! "_sj, -1);
+  }
+  return KeepOnArc(crossings, centre2, radius2, start, end);
+}
+
+int KoCAL2CAA(DPOINT centre1, double radius1, double start1, double end1, DPOINT centre2, double radius2, double start2,
+              double end2, KoCALCrossPoint* crossings, int* count) {
+  Clear(crossings, 2, count);
+  if (!IsReady("KoCAL2CAA", kNotReadyYet)) return -1;
+  double ends[2][2];
+  if (!KoCAL2PAR(centre1, radius1, start1, end1, ends[0], ends[1])) return FailAsWell("KoCAL2CAA", 101, -1);
+  if (KoCAL2CCA(centre1, radius1, centre2, radius2, start2, end2, crossings, count) < 0) {
+    return Fail("KoCAL2CAA", 101, "円計算パラメータ異常! "_sj, -1);
+  }
+  return KeepOnArc(crossings, centre1, radius1, start1, end1);
+}

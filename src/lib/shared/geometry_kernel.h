@@ -1,0 +1,83 @@
+// What the geometry functions share. Everything is computed relative to a point of the figure itself, so that it is as
+// exact a kilometre from the origin as beside it.
+#pragma once
+
+#include <numbers>
+
+#include "lib/shared/geometry.h"
+
+namespace geometry {
+
+inline constexpr double kFullTurn = 2 * std::numbers::pi;
+
+// ---- tolerances and errors ----
+
+struct Tolerances {
+  double length;
+  double angle;
+};
+extern Tolerances tolerances;
+
+// Each function asks first whether there are tolerances yet. The texts differ by function.
+inline constexpr const char* kNotReady = "図形演算共通エリアが初期化されていない！"_sj;
+inline constexpr const char* kNotReadyYet = "図形演算共通エリアが初期化されていない! "_sj;
+inline constexpr const char* kNotReadyForCircle = " 図形演算共通エリアが初期化されていない! "_sj;
+bool IsReady(const char* routine, const char* message);
+
+int Fail(const char* routine, int code, const char* message, int result = 0);  // notes the error, gives `result`
+int FailAsWell(const char* routine, int code, int result = 0);                 // with the message noted last
+
+// ---- vectors ----
+
+struct Vector {
+  double x;
+  double y;
+};
+
+inline Vector operator*(Vector v, double factor) { return {v.x * factor, v.y * factor}; }
+inline Vector From(DPOINT a, DPOINT b) { return {b.x - a.x, b.y - a.y}; }
+inline double Dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
+inline double Cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }  // positive when b lies to the left of a
+inline double Length(Vector v) { return std::hypot(v.x, v.y); }
+inline Vector Left(Vector v) { return {-v.y, v.x}; }
+inline Vector Direction(double angle) { return {std::cos(angle), std::sin(angle)}; }
+inline Vector Turned(Vector v, double angle) {
+  const Vector d = Direction(angle);
+  return {v.x * d.x - v.y * d.y, v.x * d.y + v.y * d.x};
+}
+
+inline DPOINT Moved(DPOINT point, Vector by) { return {point.x + by.x, point.y + by.y, 0}; }
+inline double Distance(DPOINT a, DPOINT b) { return Length(From(a, b)); }
+inline void Put(double* output, DPOINT point) {
+  output[0] = point.x;
+  output[1] = point.y;
+}
+inline void Put(DPOINT* output, DPOINT point) {  // its height stays
+  output->x = point.x;
+  output->y = point.y;
+}
+
+// ---- lines ----
+
+struct Line {
+  DPOINT start;
+  Vector direction;  // of length 1
+  double length;
+
+  Line(DPOINT a, DPOINT b) : start(a), direction(From(a, b)), length(Length(direction)) {
+    if (length > 0) direction = direction * (1 / length);
+  }
+  bool IsTooShort() const { return !(length > tolerances.length); }
+
+  double Along(DPOINT p) const { return Dot(direction, From(start, p)); }    // from its start
+  double Aside(DPOINT p) const { return Cross(direction, From(start, p)); }  // positive to its left
+  DPOINT At(double along) const { return Moved(start, direction * along); }
+  bool Holds(double along) const { return along >= -tolerances.length && along <= length + tolerances.length; }
+};
+
+// ---- arcs ----
+
+// Where a point of an arc's circle lies: 1 within its span, 2 at its start, 3 at its end, 4 outside.
+int PositionOnArc(DPOINT centre, double radius, double start, double end, DPOINT p);
+
+}  // namespace geometry
