@@ -86,6 +86,7 @@ std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
     if (platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam}) == 1) return 1;
   } else if (id >= 1200 && id <= 1500) {
     if (RunBracketed(ExecInternalCommand, id, lParam) == 1) return 1;
+    RunViewCommand(id, lParam);
   } else if (id >= 3000 && id < 4000) {
     RunBracketed(RunViewCommand, id, lParam);
   } else if (view != nullptr) {

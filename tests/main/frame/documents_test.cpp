@@ -85,7 +85,9 @@ TEST_F(ClosingDocuments, WaitsForTheRunningCommandHoweverOftenItIsTried) {
   int tries = 0;
   whileRunning = [&] {
     for (int i = 0; i < 20 && IsWaitingForInput(); ++i, ++tries) CloseCadWnd(view);
-    if (IsCmdBusy()) EXPECT_EQ(GetCurrentCadWnd(), view);
+    if (IsCmdBusy()) {
+      EXPECT_EQ(GetCurrentCadWnd(), view);
+    }
   };
   PostCommand(kLineCommand);
   EXPECT_TRUE(RunUntil([] { return GetCurrentCadWnd() == nullptr; }));

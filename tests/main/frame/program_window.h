@@ -1,6 +1,7 @@
 // The program's main window for a test, with a new drawing in it. Boxes are answered as the test says, or dismissed.
 #pragma once
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QMessageBox>
@@ -9,12 +10,12 @@
 
 #include <deque>
 
+#include "../system/user_folder.h"
 #include "main/frame/cad_frame.h"
 #include "main/frame/cad_view.h"
 #include "main/frame/main_frame.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
-#include "../system/user_folder.h"
 
 class ProgramWindowTest : public UserFolderTest {
  protected:
@@ -22,7 +23,8 @@ class ProgramWindowTest : public UserFolderTest {
     static int argc = 1;
     static char name[] = "test";
     static char* argv[] = {name, nullptr};
-    static QApplication application(argc, argv);
+    static const auto* const application = new QApplication(argc, argv);  // outlives all that Qt keeps in statics
+    EXPECT_NE(application, nullptr);
     static const int started = GetCadSystem().Init("");
     EXPECT_EQ(started, 0);
     QObject::connect(&tick_, &QTimer::timeout, [this] { OnTick(); });
