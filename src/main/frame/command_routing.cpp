@@ -75,8 +75,7 @@ HandlerTable FrameHandlers() { return kFrameHandlers; }
 
 std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
   if (message.id == WM_COMMAND) return OnCommand(static_cast<int>(message.wParam & 0xFFFF), message.lParam);
-  const auto own = std::ranges::find(kFrameHandlers, message.id, &Handler::message);
-  return own != std::end(kFrameHandlers) ? own->answer(message.wParam, message.lParam) : AnswerSystemMessage(message);
+  return AnswerSystemMessage(message);
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
