@@ -21,6 +21,7 @@ class ListPart final : public PartWidget {
   ListPart(BoxPart& part, QWidget* parent) : PartWidget(part, parent), list_(new DropDown(this)) {
     list_->setFocusPolicy(Qt::NoFocus);
     list_->setFont(PanelFont(14));
+    list_->setPalette(QPalette(Qt::white));
     int widest = 0;
     for (const std::string& entry : PartEntries(part)) {
       const QString text = platform::ToQt(entry);
