@@ -6,7 +6,7 @@ namespace platform {
 
 namespace {
 
-constexpr double kFlatness = 0.1;  // how far a chord may leave its curve, in device pixels
+constexpr double kFlatness = 0.2;  // how far a chord may leave its curve, in device pixels
 constexpr double kSquareEnds = 4;  // up to this width nobody sees whether a line ends round
 constexpr int kLargestFont = 300;  // pixels; larger characters are this one, magnified
 

@@ -35,6 +35,20 @@ fs::path FindEntry(const fs::path& folder, const fs::path& name) {
   return folder / (found.empty() ? name : found);
 }
 
+fs::path ToPath(std::string_view name) {
+  std::string utf8 = ToUtf8(name);
+  std::replace(utf8.begin(), utf8.end(), '\\', '/');
+  return utf8;
+}
+
+fs::path Find(const fs::path& folder, const fs::path& relative) {
+  std::error_code error;
+  if (fs::exists(folder / relative, error)) return folder / relative;
+  fs::path found = folder;
+  for (const fs::path& part : relative) found = part.empty() ? found / part : FindEntry(found, part);
+  return found;
+}
+
 bool WriteAll(int file, const char* bytes, std::size_t size, std::size_t offset) {
   while (size > 0) {
     const ssize_t written = pwrite(file, bytes, size, static_cast<off_t>(offset));
@@ -69,15 +83,11 @@ int FindLocked(const struct stat& wanted) {
 // ---- names ----
 
 fs::path PathOf(std::string_view name) {
-  std::string utf8 = ToUtf8(name);
-  std::replace(utf8.begin(), utf8.end(), '\\', '/');
-  const fs::path path(utf8);
-  std::error_code error;
-  if (fs::exists(path, error)) return path;
-  fs::path found = path.root_path();
-  for (const fs::path& part : path.relative_path()) found = part.empty() ? found / part : FindEntry(found, part);
-  return found;
+  const fs::path path = ToPath(name);
+  return Find(path.root_path(), path.relative_path());
 }
+
+fs::path PathBelow(const fs::path& folder, std::string_view name) { return Find(folder, ToPath(name).relative_path()); }
 
 std::string NameOf(const fs::path& path) { return FromUtf8(path.string()); }
 
@@ -107,8 +117,8 @@ std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
 // ---- writing ----
 
 FileWriter::FileWriter(const fs::path& target) : target_(target) {
-  std::error_code error;
-  if (fs::is_symlink(target, error)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
+  std::error_code missing, error;
+  if (fs::is_symlink(target, missing)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
   struct stat old;
   const bool replaces = !error && stat(target_.c_str(), &old) == 0;
   if (error || (replaces && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0))) return;

@@ -13,6 +13,7 @@ namespace platform {
 
 // The file that a name means: one that exists in another case is taken as it is spelt on the disk.
 EXPORTED std::filesystem::path PathOf(std::string_view name);
+EXPORTED std::filesystem::path PathBelow(const std::filesystem::path& folder, std::string_view name);
 EXPORTED std::string NameOf(const std::filesystem::path& path);
 
 EXPORTED std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t most = 1U << 31);

@@ -115,7 +115,7 @@ bool IniFile::Set(std::string_view section, std::string_view key, std::string_vi
 
   std::string text = Text();
   if (const std::optional<Span> old = FindValue(text, section, key)) {
-    if (In(text, *old) == written) return true;
+    if (Unquoted(In(text, *old)) == value) return true;
     text.replace(old->begin, old->end - old->begin, written);
   } else {
     const std::string_view lineEnd = text.find('\n') != text.npos && text.find("\r\n") == text.npos ? "\n" : "\r\n";

@@ -5,7 +5,7 @@
 #include <QFile>
 #include <QStandardPaths>
 
-#include "platform/text.h"
+#include "platform/files.h"
 
 namespace platform {
 
@@ -23,11 +23,12 @@ std::filesystem::path UserFolder() {
 }
 
 void* LoadModule(std::string_view name) {
-  std::string file = ToUtf8(name);
-  std::replace(file.begin(), file.end(), '\\', '/');
-  const std::filesystem::path module = std::filesystem::path(file).replace_extension(".so").lexically_normal();
-  if (module.is_absolute() || *module.begin() == "..") return nullptr;
-  return dlopen((ProgramFolder() / module).c_str(), RTLD_LAZY | RTLD_LOCAL);
+  const std::string library = std::string(name.substr(0, name.rfind('.'))) + ".so";
+  const std::filesystem::path path = PathBelow(ProgramFolder(), library).lexically_normal();
+  if (*path.lexically_relative(ProgramFolder()).begin() == "..") return nullptr;
+  void* const module = dlopen(path.c_str(), RTLD_LAZY | RTLD_LOCAL);
+  if (module == nullptr) qWarning("%s", dlerror());
+  return module;
 }
 
 void FreeModule(void* module) {

@@ -93,8 +93,16 @@ std::string_view Trimmed(std::string_view text) {
 }
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return LowerAscii(x) == LowerAscii(y); });
+  if (a.size() != b.size()) return false;
+  for (std::size_t i = 0; i < a.size(); ++i) {
+    if (CharacterLength(a.substr(i)) == 2) {  // "ア" and "ヂ" differ as "A" and "a" do
+      if (a.substr(i, 2) != b.substr(i, 2)) return false;
+      ++i;
+    } else if (LowerAscii(a[i]) != LowerAscii(b[i])) {
+      return false;
+    }
+  }
+  return true;
 }
 
 bool CopyText(char* target, std::size_t size, std::string_view text) {

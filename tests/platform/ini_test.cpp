@@ -19,25 +19,25 @@ class Ini : public testing::Test {
   }
   std::string Read() { return platform::ReadFile(path).value_or("no file"); }
 
-  std::filesystem::path path = std::filesystem::path(testing::TempDir()) / "ini_test.ini";
+  const std::filesystem::path path =
+      std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
   IniFile ini{path};
 };
 
 }  // namespace
 
 TEST_F(Ini, WritingKeepsEveryOtherByte) {
-  const std::string before =
-      "; 作図の設定\r\n[線分]\r\n  モード = 1 \r\nfree words\r\n\r\n[円]\r\n半径=5\r\n\xFF\xFE"_sj;
-  Write(before);
+  const std::string foreign = "\xFF\xFE\x81";
+  Write("; 作図の設定\r\n[線分]\r\n  モード = 1 \r\nfree words\r\n\r\n[円]\r\n半径=5\r\n"_sj + foreign);
   ASSERT_TRUE(ini.Set("線分"_sj, "モード"_sj, "2"));
   ASSERT_TRUE(ini.Set("線分"_sj, "角度"_sj, "30"));
   ASSERT_TRUE(ini.Set("文字"_sj, "高さ"_sj, "3"));
-  EXPECT_EQ(Read(), "; 作図の設定\r\n[線分]\r\n  モード =2\r\nfree words\r\n角度=30\r\n\r\n[円]\r\n半径=5\r\n\xFF\xFE\r\n"
-                    "[文字]\r\n高さ=3\r\n"_sj);
+  EXPECT_EQ(Read(), "; 作図の設定\r\n[線分]\r\n  モード =2\r\nfree words\r\n角度=30\r\n\r\n[円]\r\n半径=5\r\n"_sj +
+                        foreign + "\r\n[文字]\r\n高さ=3\r\n"_sj);
 }
 
 TEST_F(Ini, FindsWhatWasWritten) {
-  for (const std::string_view value : {"", "12", "a = b ; c", "  blanks  ", "\"quoted\"", "'", "表示ソ"_sj}) {
+  for (const char* value : {"", "12", "a = b ; c", "  blanks  ", "\"quoted\"", "'", "表示ソ"_sj}) {
     ASSERT_TRUE(ini.Set("Section", "Key", value));
     EXPECT_EQ(ini.Get("SECTION", "key", "default"), value);
   }

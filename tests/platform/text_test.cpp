@@ -26,3 +26,8 @@ TEST(Text, ATrailByteIsNoBlankAndNoBackslash) {
   EXPECT_EQ(Trimmed(" 表 \t"_sj), "表"_sj);
   EXPECT_EQ(CharacterLength("ソ"_sj), 2U);
 }
+
+TEST(Text, ComparesDoubleByteCharactersWhole) {
+  EXPECT_TRUE(EqualIgnoringCase("線分Abc"_sj, "線分aBC"_sj));
+  EXPECT_FALSE(EqualIgnoringCase("ア"_sj, "ヂ"_sj));  // their second bytes are "A" and "a"
+}

@@ -184,6 +184,17 @@ struct PX_DRAW_FRAME {  // a rectangle drawn before the elements
   std::int32_t colour;
 };
 
+struct PX_DRAW_FILTER {
+  std::int32_t on;
+  std::int32_t number;
+};
+
+struct PX_DRAW_MARKER {  // a small cross that keeps its size on the device
+  std::int32_t on;
+  DPOINT position;
+  std::int32_t colour;
+};
+
 // One drawing pass. A drawing point (x, y) falls on the device point
 // (centreX + (x + offsetX) * zoom, centreY - (y + offsetY) * zoom).
 struct PX_DRAWPARAM {
@@ -194,6 +205,10 @@ struct PX_DRAWPARAM {
   std::int32_t widthMode;  // 0 true widths, 1 none, 2 three display widths
   std::int32_t space;      // 0 model, 1 paper
   std::int32_t drawHidden;  // also what is on hidden pages and layers
+  std::int32_t sketch;       // thin solid lines, texts as boxes: for what follows the cursor
+  std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
+  PX_DRAW_FILTER page;       // only what is on this page
+  PX_DRAW_FILTER layer;
   const PX_COLOUR* colours;  // instead of the drawing's own, or null
   double zoom;               // device pixels for each drawing unit
   double drawingScale;
@@ -202,6 +217,7 @@ struct PX_DRAWPARAM {
   DRECT visible;  // in drawing units: what lies outside is skipped
   PX_DRAW_FRAME paper;
   PX_DRAW_FRAME margin;
+  PX_DRAW_MARKER markers[2];
   PX_DRAW_WHAT what;
   PX_NODE* element;
   PX_MARK* mark;
@@ -230,6 +246,7 @@ enum PX_FILE_STATUS : std::int32_t {
   PX_FILE_GROUPS = 0x0100,
   PX_FILE_MEMORY = 0x0200,
   PX_FILE_DROPPED = 0x10000,  // read, but elements with impossible values were left out
+  PX_FILE_IMAGES = 0x20000,   // holds raster or image elements, which are not read or written yet
 };
 
 EXPORTED int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);

@@ -7,8 +7,8 @@
 
 namespace {
 
-std::filesystem::path WithFolder(std::string_view name, int dataKind) {
-  return std::filesystem::path(dataKind == kSettingsData ? "SETTEI" : "") / platform::ToUtf8(name);
+std::filesystem::path FileIn(std::filesystem::path folder, std::string_view name, int dataKind) {
+  return platform::PathBelow(dataKind == kSettingsData ? folder / "SETTEI" : folder, name);
 }
 
 bool Exists(const std::filesystem::path& path) {
@@ -32,21 +32,19 @@ std::filesystem::path GetExeDir() { return platform::ProgramFolder(); }
 std::filesystem::path GetUserDataFolder() { return platform::UserFolder(); }
 
 std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind) {
-  const std::filesystem::path file = WithFolder(name, dataKind);
-  std::filesystem::path own = GetUserDataFolder() / file;
-  std::filesystem::path installed = GetExeDir() / file;
+  const std::filesystem::path own = FileIn(GetUserDataFolder(), name, dataKind);
   if (Exists(own)) return own;
+  const std::filesystem::path installed = FileIn(GetExeDir(), name, dataKind);
   if (!Exists(installed)) ReportMissing(installed);
   return installed;
 }
 
 std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind) {
-  const std::filesystem::path file = WithFolder(name, dataKind);
-  std::filesystem::path own = GetUserDataFolder() / file;
+  const std::filesystem::path own = FileIn(GetUserDataFolder(), name, dataKind);
   if (Exists(own)) return own;
   std::error_code ignored;  // who writes there notices
   std::filesystem::create_directories(own.parent_path(), ignored);
-  if (const std::optional<std::string> installed = platform::ReadFile(GetExeDir() / file)) {
+  if (const std::optional<std::string> installed = platform::ReadFile(FileIn(GetExeDir(), name, dataKind))) {
     platform::FileWriter writer(own);
     if (writer.Write(installed->data(), installed->size())) writer.Commit();
   }

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr std::string_view kUserMacro = "%USER_LOCAL_APPDATA%";
-constexpr std::string_view kProgramMacro = "%EXE_DIR%";
 constexpr std::string_view kMemoryMacro = "%SYSTEM_MEMORY%";
 constexpr std::string_view kSystemSection = "SYSTEM";
 
@@ -33,6 +31,16 @@ platform::IniFile CmdParaFile(bool toWrite) {
                                    : GetUserSettingsFile(name, kSettingsData));
 }
 
+// Both macros mean the same files: the program's, and over them the user's own.
+std::filesystem::path NamedFile(std::string_view file, bool toWrite) {
+  for (const std::string_view macro : {"%USER_LOCAL_APPDATA%", "%EXE_DIR%"}) {
+    if (!file.starts_with(macro)) continue;
+    file.remove_prefix(macro.size());
+    return toWrite ? MakeUserSettingsFile(file, kBaseData) : GetUserSettingsFile(file, kBaseData);
+  }
+  return platform::PathOf(file);
+}
+
 int RefuseToStore(std::string_view section, std::string_view key) {
   WriteSystemLog(0, "[system      ] : %s/%s cannot be stored yet", std::string(section).c_str(),
                  std::string(key).c_str());
@@ -55,25 +63,14 @@ int GetProfileStringRouted(std::string_view section, std::string_view key, std::
     }
     return 1;
   }
-  std::filesystem::path path;
-  if (file.starts_with(kUserMacro)) {
-    path = GetUserSettingsFile(file.substr(kUserMacro.size()), kBaseData);
-  } else if (file.starts_with(kProgramMacro)) {
-    path = GetExeDir() / platform::ToUtf8(file.substr(kProgramMacro.size()));
-  } else {
-    path = platform::PathOf(file);
-  }
-  output = platform::IniFile(path).Get(section, key, defaultText);
+  output = platform::IniFile(NamedFile(file, false)).Get(section, key, defaultText);
   return static_cast<int>(output.size());
 }
 
 int WriteProfileStringRouted(std::string_view section, std::string_view key, std::string_view text,
                              std::string_view file) {
   if (file.starts_with(kMemoryMacro) || file.ends_with(".xml")) return RefuseToStore(section, key);
-  const std::filesystem::path path = file.starts_with(kUserMacro)
-                                         ? MakeUserSettingsFile(file.substr(kUserMacro.size()), kBaseData)
-                                         : platform::PathOf(file);
-  return platform::IniFile(path).Set(section, key, text);
+  return platform::IniFile(NamedFile(file, true)).Set(section, key, text);
 }
 
 std::string ReadPboxColorString(std::string_view section, std::string_view key) {
@@ -120,7 +117,7 @@ std::intptr_t GetConfigPath(std::intptr_t, std::intptr_t lParam) {
   if (platform::EqualIgnoringCase(std::filesystem::path(name).extension().string(), ".ini")) {
     path = GetUserSettingsFile(name, kBaseData);
   } else if (!name.empty()) {
-    path = GetExeDir() / platform::ToUtf8(name);
+    path = platform::PathBelow(GetExeDir(), name);
   }
   platform::CopyText(block.output, kPathSize, platform::NameOf(path));
   return 1;

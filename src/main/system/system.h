@@ -21,7 +21,7 @@ std::filesystem::path GetExeDir();          // read-only
 std::filesystem::path GetUserDataFolder();  // the user's own; made when missing
 
 // Settings files, also of other kinds than ini: the user's own where there is one, the program's otherwise.
-enum DataKind { kBaseData = -1, kSettingsData = 7 };  // in the folder itself, or in its "SETTEI"
+enum DataKind { kBaseData = 0, kSettingsData = 7 };  // in the folder itself, or in its "SETTEI"
 std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind);
 std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind);  // to write: the user gets an own one
 

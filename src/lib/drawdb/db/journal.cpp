@@ -1,0 +1,146 @@
+#include "lib/drawdb/db/journal.h"
+
+#include "lib/drawdb/db/store.h"
+
+namespace drawdb {
+
+void Journal::Reserve() {
+  if (open_.size() == open_.capacity()) open_.reserve(std::max<std::size_t>(16, 2 * open_.size()));
+}
+
+void Journal::Note(Change change) noexcept {
+  DropRedo();
+  for (PX_NODE* node = change.node; node != nullptr; node = node->owner) node->journalled = true;
+  if (change.kind <= Change::kUnlinked && change.after != nullptr) change.after->journalled = true;
+  open_.push_back(change);
+}
+
+void Journal::Release(PX_NODE* node) noexcept {
+  if (!node->journalled || IsEmpty()) return store_.Free(node);
+  node->discarded = true;
+  if (node->previous != nullptr) node->previous->journalled = true;
+  passedBy_ = true;
+}
+
+void Journal::CloseStep() {
+  if (open_.empty()) return;
+  steps_.emplace_back();
+  steps_.back().swap(open_);
+  ++applied_;
+}
+
+void Journal::Keep(std::size_t steps) noexcept {
+  for (; applied_ > steps; --applied_) {
+    Drop(steps_.front(), true);
+    steps_.pop_front();
+  }
+}
+
+void Journal::Clear() noexcept {
+  passedBy_ = false;
+  DropRedo();
+  Keep(0);
+  Drop(open_, true);
+  open_ = {};
+}
+
+bool Journal::Undo() {
+  CloseStep();
+  if (applied_ == 0) return false;
+  Step& step = steps_[--applied_];
+  for (auto change = step.rbegin(); change != step.rend(); ++change) Turn(*change, false);
+  return true;
+}
+
+bool Journal::Redo() {
+  if (!CanRedo()) return false;
+  for (Change& change : steps_[applied_++]) Turn(change, true);
+  return true;
+}
+
+const std::vector<Change>* Journal::LastStep() const {
+  if (!open_.empty()) return &open_;
+  return applied_ > 0 ? &steps_[applied_ - 1] : nullptr;
+}
+
+void Journal::Turn(Change& change, bool forward) noexcept {
+  PX_NODE* node = change.node;
+  switch (change.kind) {
+    case Change::kRecord: std::swap(node->record, *change.record); return;
+    case Change::kCarried: std::swap(node->carried, change.carried); return;
+    case Change::kLinked:
+    case Change::kUnlinked: break;
+  }
+  if (node->discarded) return;
+  if (forward == (change.kind == Change::kLinked)) {
+    // What was deleted past the journal no longer stands: go behind the nearest one before it.
+    PX_NODE* after = change.after;
+    while (after != nullptr && !after->standing) after = after->previous;
+    store_.Link(node, after);
+  } else {
+    change.after = node->previous;
+    if (change.after != nullptr) change.after->journalled = true;
+    store_.Unlink(node);
+  }
+}
+
+// Frees what only these changes kept.
+void Journal::Drop(Step& step, bool applied) noexcept {
+  for (auto change = step.rbegin(); change != step.rend(); ++change) {
+    switch (change->kind) {
+      case Change::kRecord: store_.FreeRecord(change->record); break;
+      case Change::kCarried: store_.Free(change->carried); break;
+      case Change::kLinked:
+      case Change::kUnlinked:
+        if (applied == (change->kind == Change::kUnlinked) && !passedBy_) store_.Free(change->node);
+        break;
+    }
+  }
+}
+
+void Journal::DropRedo() noexcept {
+  for (; applied_ < steps_.size(); steps_.pop_back()) Drop(steps_.back(), false);
+}
+
+}  // namespace drawdb
+
+// ---- undo ----
+
+int PXioUndoFgSet(PX_DB* db, int on) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  db->store->journalOn = on != 0;
+  return 1;
+}
+
+int PXioUndoFgGet(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journalOn; }
+
+int PXioMakUndoPass(PX_DB* db) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  return drawdb::OrNothing([&] {
+    db->store->journal.CloseStep();
+    return 1;
+  });
+}
+
+int PXioCheckUndo(int steps, PX_DB* db) {
+  if (db == nullptr || db->store == nullptr || steps < 0) return 0;
+  db->store->journal.Keep(static_cast<std::size_t>(steps));
+  return 1;
+}
+
+int PXioClearUndoElement(PX_DB* db) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  db->store->journal.Clear();
+  return 1;
+}
+
+int PXioIsUndo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanUndo(); }
+
+int PXioIsRedo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanRedo(); }
+
+int PXioUndoStep(PX_DB* db) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  return drawdb::OrNothing([&] { return static_cast<int>(db->store->journal.Undo()); });
+}
+
+int PXioRedoStep(PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.Redo(); }

@@ -1,0 +1,60 @@
+// What undo and redo go by: a list of changes, closed into steps.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+struct PX_CARRIED;
+struct PX_ELEMENT;
+struct PX_NODE;
+struct PX_STORE;
+
+namespace drawdb {
+
+struct Change {
+  enum Kind : std::uint8_t { kLinked, kUnlinked, kRecord, kCarried } kind;
+  PX_NODE* node;
+  union {
+    PX_NODE* after;       // behind which the node stood when it was last in its list
+    PX_ELEMENT* record;   // the other record: the old one, or the new one while the change is undone
+    PX_CARRIED* carried;  // likewise
+  };
+};
+
+class Journal {
+ public:
+  explicit Journal(PX_STORE& store) : store_(store) {}
+
+  // A change is noted in two steps, so that the second can't fail: Reserve before anything is touched, then Note.
+  void Reserve();
+  void Note(Change change) noexcept;
+  void Release(PX_NODE* node) noexcept;  // a node that was deleted past the journal: frees it if no change names it
+
+  void CloseStep();
+  void Keep(std::size_t steps) noexcept;
+  void Clear() noexcept;
+  bool Undo();
+  bool Redo();
+
+  bool IsEmpty() const { return steps_.empty() && open_.empty(); }
+  bool CanUndo() const { return applied_ > 0 || !open_.empty(); }
+  bool CanRedo() const { return applied_ < steps_.size(); }
+  const std::vector<Change>* LastStep() const;  // what Undo would take back
+
+ private:
+  using Step = std::vector<Change>;
+
+  void Turn(Change& change, bool forward) noexcept;
+  void Drop(Step& step, bool applied) noexcept;
+  void DropRedo() noexcept;
+
+  PX_STORE& store_;
+  std::deque<Step> steps_;  // closed; the first `applied_` are in the drawing, the others wait for a redo
+  std::size_t applied_ = 0;
+  Step open_;
+  bool passedBy_ = false;  // some node was deleted past it: its old place may lead through any other deleted one
+};
+
+}  // namespace drawdb

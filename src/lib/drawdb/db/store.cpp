@@ -1,0 +1,152 @@
+#include "lib/drawdb/db/store.h"
+
+#include <sanitizer/asan_interface.h>
+
+#include "platform/text.h"
+
+static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
+
+// ---- nodes ----
+
+PX_NODE* PX_STORE::Make(const PX_ELEMENT& record, PX_NODE* owner) {
+  if (free_ == nullptr) free_ = new (nodes_.allocate(sizeof(PX_NODE), alignof(PX_NODE))) PX_NODE;
+  const PX_ELEMENT own = Own(record);
+  PX_NODE* node = free_;
+  free_ = node->next;
+  ASAN_UNPOISON_MEMORY_REGION(node, sizeof(PX_NODE));
+  return new (node) PX_NODE{.record = own, .store = this, .owner = owner};
+}
+
+PX_NODE_LIST& PX_STORE::ListOf(const PX_NODE* node) {
+  if (node->owner != nullptr) return node->owner->members;
+  return node->record.type == PX_TYPE_FIGURE_GROUP ? figureGroups : elements;
+}
+
+void PX_STORE::Link(PX_NODE* node, PX_NODE* after) noexcept {
+  PX_NODE_LIST& list = ListOf(node);
+  node->previous = after;
+  node->next = after != nullptr ? after->next : list.first;
+  (after != nullptr ? after->next : list.first) = node;
+  (node->next != nullptr ? node->next->previous : list.last) = node;
+  ++list.count;
+  node->standing = true;
+}
+
+void PX_STORE::Unlink(PX_NODE* node) noexcept {
+  for (PX_NODE* each = node; each != nullptr; each = drawdb::NextInside(each, node)) {
+    for (std::size_t i = 0; each->marks != 0; ++i) PXioDelMark(each, &marks[i]);
+  }
+  PX_NODE_LIST& list = ListOf(node);
+  (node->previous != nullptr ? node->previous->next : list.first) = node->next;
+  (node->next != nullptr ? node->next->previous : list.last) = node->previous;
+  --list.count;
+  node->standing = false;
+}
+
+void PX_STORE::Free(PX_NODE* node) noexcept {
+  if (node->record.type == PX_TYPE_FIGURE_GROUP) return;  // symbols may still name it: it goes with the drawing
+  node->next = nullptr;
+  while (node != nullptr) {
+    if (node->members.last != nullptr) {
+      node->members.last->next = node->next;
+      node->next = node->members.first;
+    }
+    FreeText(node->record);
+    Free(node->carried);
+    PX_NODE* rest = node->next;
+    node->next = free_;
+    free_ = node;
+    ASAN_POISON_MEMORY_REGION(&node->previous, sizeof(PX_NODE) - sizeof node->next);
+    node = rest;
+  }
+}
+
+void PX_STORE::FreeAll() noexcept {
+  journal.Clear();
+  for (PX_MARK& mark : marks) mark = {.db = mark.db};
+  elements = {};
+  figureGroups = {};
+  free_ = nullptr;
+  nodes_.release();
+  blocks_.release();
+}
+
+// ---- what nodes own ----
+
+PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
+  PX_ELEMENT own = record;
+  own.characters = nullptr;
+  if (record.type != PX_TYPE_IMAGE && record.type != PX_TYPE_RASTER) own.picture = nullptr;
+  if (record.type != PX_TYPE_TEXT) return own;
+  std::string_view text;
+  if (record.characters != nullptr) text = {record.characters, strnlen(record.characters, drawdb::kLongestText + 1)};
+  text = text.substr(0, platform::WholeLength(text, drawdb::kLongestText));
+  char* copy = static_cast<char*>(blocks_.allocate(text.size() + 1, 1));
+  *std::copy(text.begin(), text.end(), copy) = '\0';
+  own.characters = copy;
+  return own;
+}
+
+void PX_STORE::FreeText(PX_ELEMENT& record) noexcept {
+  if (record.characters == nullptr) return;
+  blocks_.deallocate(const_cast<char*>(record.characters), std::strlen(record.characters) + 1, 1);
+  record.characters = nullptr;
+}
+
+void PX_STORE::FreeRecord(PX_ELEMENT* record) noexcept {
+  FreeText(*record);
+  blocks_.deallocate(record, sizeof(PX_ELEMENT), alignof(PX_ELEMENT));
+}
+
+PX_CARRIED* PX_STORE::Copy(const PX_LINK& link) {
+  const std::size_t size = link.payload != nullptr && link.length > 0 ? static_cast<std::size_t>(link.length) : 0;
+  void* place = blocks_.allocate(sizeof(PX_CARRIED) + size, alignof(PX_CARRIED));
+  PX_CARRIED* copy = new (place) PX_CARRIED{link, nullptr};
+  copy->link.payload = size > 0 ? std::memcpy(copy + 1, link.payload, size) : nullptr;
+  return copy;
+}
+
+void PX_STORE::Free(PX_CARRIED* list) noexcept {
+  while (list != nullptr) {
+    PX_CARRIED* next = list->next;
+    const std::size_t size = list->link.payload != nullptr ? static_cast<std::size_t>(list->link.length) : 0;
+    blocks_.deallocate(list, sizeof(PX_CARRIED) + size, alignof(PX_CARRIED));
+    list = next;
+  }
+}
+
+namespace drawdb {
+
+Settings settings;
+
+PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group) {
+  if (node->members.first != nullptr) return node->members.first;
+  while (node != group) {
+    if (node->next != nullptr) return node->next;
+    node = node->owner;
+  }
+  return nullptr;
+}
+
+bool Stands(const PX_NODE* node) {
+  while (node->standing && node->owner != nullptr) node = node->owner;
+  return node->standing;
+}
+
+bool StandsIn(const PX_NODE* node, const PX_DB* db) {
+  return db != nullptr && db->store != nullptr && node != nullptr && node->store == db->store && Stands(node);
+}
+
+bool IsInFigureGroup(const PX_NODE* node) {
+  while (node->owner != nullptr) node = node->owner;
+  return node->record.type == PX_TYPE_FIGURE_GROUP;
+}
+
+PX_NODE* Append(PX_DB* db, const PX_ELEMENT& record, PX_NODE* group) {
+  PX_STORE& store = *db->store;
+  PX_NODE* node = store.Make(record, group);
+  store.Link(node, store.ListOf(node).last);
+  return node;
+}
+
+}  // namespace drawdb

@@ -1,0 +1,33 @@
+// How each kind of element is drawn. The pen is chosen by the caller, except for marks, which take a solid one.
+#pragma once
+
+#include "lib/drawdb/draw/pass.h"
+
+void DrawLine(Pass& pass, const PX_ELEMENT& line);
+void DrawCircleOrArc(Pass& pass, const PX_ELEMENT& arc);
+void DrawEllipse(Pass& pass, const PX_ELEMENT& ellipse);
+void DrawPointMarker(Pass& pass, const PX_ELEMENT& point, double size);  // millimetres across
+void DrawText(Pass& pass, const PX_ELEMENT& text);
+
+// A mark at the end of a line or curve; sizes are device pixels.
+class EndMark {
+ public:
+  // `direction` leads from the mark into the element, anticlockwise as one sees it.
+  EndMark(const Pass& pass, int code, bool atEnd, QPointF place, double direction, double factor);
+
+  bool IsOpen() const;                     // the element is not seen inside the mark
+  double Reach() const { return reach_; }  // beyond this distance the mark hides nothing
+  bool Hides(QPointF point) const;
+  void Draw(Pass& pass) const;
+
+ private:
+  QPointF At(double along, double across) const { return place_ + along * along_ + across * across_; }
+
+  int code_;
+  QPointF place_;
+  QPointF along_, across_;  // unit vectors into the element and to its left
+  double direction_;
+  double side_;  // of the marks that keep to one side of the line
+  double half_, tick_, length_;
+  double reach_;
+};

@@ -1,0 +1,47 @@
+// What all elements of one drawing pass share: where points fall, and the pens.
+#pragma once
+
+#include <QPointF>
+
+#include "lib/drawdb/drawdb.h"
+#include "platform/canvas.h"
+
+inline constexpr int kNoLineWidth = 255;
+
+// How an element is drawn: its own look, or what a highlight or a symbol makes of it.
+struct Look {
+  int page = 0;
+  int colour = 0;
+  int lineWidth = kNoLineWidth;
+  int lineType = 0;
+
+  bool operator==(const Look&) const = default;
+};
+
+class Pass {
+ public:
+  Pass(const PX_DB& drawing, const PX_DRAWPARAM& parameters, platform::Canvas& surface);
+
+  QPointF At(double x, double y) const {
+    return {param.centreX + (x + param.offsetX) * param.zoom, param.centreY - (y + param.offsetY) * param.zoom};
+  }
+  QPointF At(DPOINT point) const { return At(point.x, point.y); }
+
+  void SelectPen(const Look& look);
+  void SelectSolidPen();  // as wide as the last one
+  void SelectThinPen();
+  std::uint32_t ColourOf(int page, int number) const;  // 0xRRGGBB
+
+  const PX_DB& db;
+  const PX_DRAWPARAM& param;
+  platform::Canvas& canvas;
+  const double perMillimetre;  // device pixels for a millimetre of paper
+  const double markScale;      // device pixels for a millimetre of a mark
+
+ private:
+  double WidthOf(const Look& look) const;
+  const PX_DBHEAD& InfoOf(int page) const;
+
+  Look look_{.colour = -1};
+  platform::Pen pen_;
+};

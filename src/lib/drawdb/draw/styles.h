@@ -1,0 +1,21 @@
+// The styles of this process: new drawings take a copy of the tables, the switches hold for all drawings.
+#pragma once
+
+#include <array>
+
+#include "lib/records/drawing_info.h"
+
+const PX_STYLES& CurrentStyles();
+
+struct DrawSettings {
+  bool flatEnds = false;  // of wide lines
+  int marginLineType = 0;
+  int lockedLayerColour = 8;
+  bool showColourlessPoints = true;  // points of colour 0
+  int colourlessPointColour = 2;
+  double colourlessPointSize = 2.5;
+  std::array<double, 3> displayWidths = {0.5, 1.2,
+                                         2.0};  // from here on a line is 2, 3 and 4 pixels wide on the display
+};
+
+const DrawSettings& CurrentDrawSettings();

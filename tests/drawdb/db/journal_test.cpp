@@ -1,0 +1,190 @@
+#include <cstdlib>
+#include <new>
+#include <random>
+
+#include "drawing.h"
+
+// Lets the allocation fail that comes after so many others; below 0 none fails.
+static int allocationsLeft = -1;
+
+void* operator new(std::size_t size) {
+  if (allocationsLeft == 0) throw std::bad_alloc();
+  if (allocationsLeft > 0) --allocationsLeft;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+
+namespace {
+
+// A user who does anything at any time.
+class Draughtsman {
+ public:
+  Draughtsman(PX_DB& db, unsigned seed) : db_(db), random_(seed) {}
+
+  void DoSomething() {
+    const std::string words = "text " + std::to_string(Below(1000));
+    const PX_ELEMENT line = Line(Below(100), Below(100), Below(100), Below(100));
+    const PX_ELEMENT text = Text(Below(100), Below(100), words.c_str());
+    const PX_ELEMENT& plain = Below(2) != 0 ? line : text;
+    const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+    const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
+    const PX_ELEMENT symbol = Symbol(Below(100), 0);
+    switch (Below(12)) {
+      case 0:
+      case 1: PXioAppendElement(&plain, &db_); break;
+      case 2: PXioAppendElement(&group, &db_); break;
+      case 3: PXioInsertElement(AnyOfList(), &plain, &db_); break;
+      case 4: PXioChangeElement(Any(), &plain, &db_); break;
+      case 5: PXioDeleteElement(Any(), &db_); break;
+      case 6: PXioAppendMemberElement(Any(), Below(3) == 0 ? &group : &plain, &db_); break;
+      case 7: {
+        PX_NODE* member = Any();
+        PXioAppendMemberElementExt(PXioGetOwner(member), member, &plain, &db_);
+        break;
+      }
+      case 8: PXioSetTag(Any(), 8, Below(5)); break;
+      case 9: PXioSetTagString(Any(), Below(3) == 0 ? nullptr : words.c_str()); break;
+      case 10: PXioCreateFgroupHead(&head, &db_); break;
+      case 11: PXioAppendFgroup(Any(), &symbol, &db_); break;
+    }
+  }
+
+  int Below(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(limit)); }
+
+  PX_NODE* Any() {
+    std::vector<PX_NODE*> nodes{nullptr};
+    for (const auto read : {PXioReadElement, PXioReadFgroupElement}) {
+      for (PX_NODE* node = read(nullptr, 0, nullptr, &db_); node != nullptr; node = read(node, 1, nullptr, &db_)) {
+        for (PX_NODE* each = node; each != nullptr; each = PXioReadNextMember(each, nullptr, &db_)) {
+          nodes.push_back(each);
+        }
+      }
+    }
+    return nodes[static_cast<std::size_t>(Below(static_cast<int>(nodes.size())))];
+  }
+
+ private:
+  PX_NODE* AnyOfList() {
+    const int count = PXioGetElmNum(&db_);
+    return count > 0 ? PXioReadElement(nullptr, Below(count), nullptr, &db_) : nullptr;
+  }
+
+  PX_DB& db_;
+  std::mt19937 random_;
+};
+
+int CountMarked(const PX_MARK* mark) {
+  int count = 0;
+  for (PX_NODE* node = nullptr; (node = PXioGetExtNextMark(node, mark)) != nullptr;) ++count;
+  return count;
+}
+
+TEST(Undo, GivesBackEveryStateThatTheDrawingHad) {
+  for (unsigned seed = 1; seed <= 30; ++seed) {
+    SCOPED_TRACE(seed);
+    Drawing db;
+    Draughtsman user(db, seed);
+    for (int i = 0; i < 20; ++i) user.DoSomething();
+    PXioUndoFgSet(&db, 1);
+    PX_MARK* mark = PXioCreateMark(&db);
+
+    std::vector<std::vector<std::string>> states{Contents(db)};
+    for (int i = 0; i < 400; ++i) {
+      if (user.Below(10) == 0) {  // some steps back, and a new way on from there
+        for (int back = user.Below(4); back > 0 && states.size() > 1; --back) {
+          ASSERT_EQ(PXioUndoStep(&db), 1);
+          states.pop_back();
+          ASSERT_EQ(Contents(db), states.back());
+        }
+      }
+      const PX_ELEMENT line = Line(i, 0, 0, 0);
+      PXioAppendElement(&line, &db);
+      for (int change = user.Below(6); change > 0; --change) user.DoSomething();
+      PXioSetMark(user.Any(), mark);
+      PXioMakUndoPass(&db);
+      states.push_back(Contents(db));
+      ASSERT_EQ(CountMarked(mark), PXioGetMarkNum(mark));
+    }
+    for (std::size_t i = states.size() - 1; i > 0; --i) {
+      ASSERT_EQ(PXioUndoStep(&db), 1);
+      ASSERT_EQ(Contents(db), states[i - 1]);
+      ASSERT_EQ(CountMarked(mark), PXioGetMarkNum(mark));
+    }
+    EXPECT_EQ(PXioUndoStep(&db), 0);
+    for (std::size_t i = 1; i < states.size(); ++i) {
+      ASSERT_EQ(PXioRedoStep(&db), 1);
+      ASSERT_EQ(Contents(db), states[i]);
+    }
+    EXPECT_EQ(PXioRedoStep(&db), 0);
+  }
+}
+
+// Rubber bands and readers change the drawing past the journal.
+TEST(Undo, StandsChangesThatItWasNotToldOf) {
+  for (unsigned seed = 1; seed <= 30; ++seed) {
+    SCOPED_TRACE(seed);
+    Drawing db;
+    Draughtsman user(db, seed);
+    PX_MARK* mark = PXioCreateMark(&db);
+    for (int i = 0; i < 2000; ++i) {
+      PXioUndoFgSet(&db, user.Below(3));
+      user.DoSomething();
+      PXioSetMark(user.Any(), mark);
+      switch (user.Below(16)) {
+        case 0: PXioMakUndoPass(&db); break;
+        case 1:
+        case 2: PXioUndoStep(&db); break;
+        case 3: PXioRedoStep(&db); break;
+        case 4: PXioCheckUndo(user.Below(10), &db); break;
+      }
+      if (user.Below(500) == 0) PXioClearUndoElement(&db);
+
+      int count = 0;
+      PX_NODE* last = nullptr;
+      for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, &db); node != nullptr; ++count) {
+        ASSERT_EQ(PXioReadElement(node, -1, nullptr, &db), last);
+        last = node;
+        node = PXioReadElement(node, 1, nullptr, &db);
+      }
+      ASSERT_EQ(count, PXioGetElmNum(&db));
+      ASSERT_EQ(CountMarked(mark), PXioGetMarkNum(mark));
+    }
+    while (PXioUndoStep(&db) != 0) Contents(db);
+    while (PXioRedoStep(&db) != 0) Contents(db);
+  }
+}
+
+TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {
+  const PX_ELEMENT text = Text(1, 2, "a text of some length, so that it needs memory of its own");
+  const PX_ELEMENT lines[] = {Line(0, 0, 1, 1), text, Line(0, 0, 2, 2)};
+  using Change = std::function<bool(PX_DB&, PX_NODE*)>;
+  const std::pair<const char*, Change> changes[] = {
+      {"append", [&](PX_DB& db, PX_NODE*) { return PXioAppendElement(&text, &db) != nullptr; }},
+      {"change", [&](PX_DB& db, PX_NODE* node) { return PXioChangeElement(node, &text, &db) != nullptr; }},
+      {"delete", [&](PX_DB& db, PX_NODE* node) { return PXioDeleteElement(node, &db) != 0; }},
+      {"tag", [&](PX_DB&, PX_NODE* node) { return PXioSetTagString(node, text.characters) != 0; }},
+      {"several", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx2(3, lines, nullptr, &db) != 0; }},
+      {"group", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx3(3, lines, nullptr, &db) != nullptr; }},
+  };
+  for (const auto& [name, change] : changes) {
+    SCOPED_TRACE(name);
+    int failures = 0;
+    for (bool done = false; !done; ++failures) {
+      Drawing db;
+      PX_NODE* node = PXioAppendElementEx1(&lines[0], &db);
+      PXioUndoFgSet(&db, 1);
+      const auto before = Contents(db);
+      allocationsLeft = failures;
+      done = change(db, node);
+      allocationsLeft = -1;
+      if (done) continue;
+      ASSERT_EQ(Contents(db), before);
+      ASSERT_EQ(PXioIsUndo(&db), 0);
+    }
+    EXPECT_GT(failures, 1) << "nothing failed";
+  }
+}
+
+}  // namespace

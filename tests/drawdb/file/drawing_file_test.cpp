@@ -1,0 +1,292 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <QImage>
+
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <limits>
+#include <random>
+#include <thread>
+
+#include "platform/files.h"
+#include "sample.h"
+
+namespace {
+
+class FileTest : public testing::Test {
+ protected:
+  FileTest() {
+    char name[] = "/tmp/drawing-file-test-XXXXXX";
+    folder_ = mkdtemp(name);
+    path_ = folder_ + "/plan.kcf";
+  }
+  ~FileTest() override { std::filesystem::remove_all(folder_); }
+
+  std::string Save(PX_DB& db) {
+    std::int32_t status = 99;
+    EXPECT_EQ(PXioSaveFileOfVTX(path_.c_str(), &db, &status), 1);
+    EXPECT_EQ(status, 0);
+    return platform::ReadFile(path_).value_or("");
+  }
+  int Load(const std::string& bytes, PX_DB& db, std::int32_t& status) {
+    platform::FileWriter file(path_);
+    file.Write(bytes.data(), bytes.size());
+    EXPECT_TRUE(file.Commit());
+    return PXioLoadFileOfVTX(path_.c_str(), &db, &status);
+  }
+
+  std::string folder_;
+  std::string path_;
+};
+
+class SaveDrawing : public FileTest {};
+class LoadDrawing : public FileTest {};
+
+// The saved date is the one thing that differs from one save to the next.
+std::string WithoutDate(std::string bytes, const PX_DB& db) {
+  const std::string dates(reinterpret_cast<const char*>(&db.info->created), 2 * sizeof(PX_DATE));
+  const std::size_t at = bytes.find(dates);
+  EXPECT_NE(at, std::string::npos);
+  return bytes.replace(at + sizeof(PX_DATE), sizeof(PX_DATE), sizeof(PX_DATE), '-');
+}
+
+std::string Carried(const PX_NODE& node) {
+  std::string text;
+  for (const PX_CARRIED* c = node.carried; c != nullptr; c = c->next) {
+    text += platform::Format("%d %d %d %d;", c->link.kind, c->link.subId, c->link.length, c->link.value);
+    if (c->link.payload != nullptr) text.append(static_cast<const char*>(c->link.payload), c->link.length);
+  }
+  return text;
+}
+
+void ExpectSame(const PX_NODE_LIST& a, const PX_NODE_LIST& b) {
+  ASSERT_EQ(a.count, b.count);
+  for (auto x = a.begin(), y = b.begin(); x != a.end(); ++x, ++y) {
+    const PX_ELEMENT& wanted = (*x).record;
+    const PX_ELEMENT& found = (*y).record;
+    SCOPED_TRACE(wanted.type);
+    EXPECT_EQ(std::memcmp(&wanted, &found, sizeof(PX_ELEMENT_RECORD)), 0);
+    if (wanted.type == PX_TYPE_TEXT) {
+      EXPECT_STREQ(wanted.characters, found.characters);
+    }
+    EXPECT_EQ(Carried(*x), Carried(*y));
+    const PX_NODE* group = (*x).figureGroup;
+    const PX_NODE* foundGroup = (*y).figureGroup;
+    ASSERT_EQ(group != nullptr, foundGroup != nullptr);
+    if (group != nullptr) ExpectSame(group->members, foundGroup->members);
+    ExpectSame((*x).members, (*y).members);
+  }
+}
+
+void Append(const PX_ELEMENT& element, PX_DB& db) { ASSERT_NE(PXioAppendElementEx1(&element, &db), nullptr); }
+
+int CountAll(const PX_NODE_LIST& list) {
+  int count = 0;
+  for (const PX_NODE& node : list) count += 1 + CountAll(node.members);
+  return count;
+}
+
+}  // namespace
+
+TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
+  Drawing drawing;
+  FillSample(drawing);
+  const std::string bytes = Save(drawing);
+
+  Drawing again;
+  std::int32_t status = 99;
+  ASSERT_EQ(Load(bytes, again, status), 1);
+  EXPECT_EQ(status, 0);
+  ExpectSame(drawing.store->elements, again.store->elements);
+  EXPECT_EQ(again.store->figureGroups.count, 3);  // not the one that nobody uses
+
+  char name[256] = "";
+  PXioGetLayerName(0, 1023, 0, name, &again);
+  EXPECT_STREQ(name, "下書き"_sj);
+  PXioGetLayerName(5, 7, 0, name, &again);
+  EXPECT_STREQ(name, "天井伏"_sj);
+  EXPECT_STREQ(again.info->texts[kTextDrawingName], "１階平面図"_sj);
+  EXPECT_STREQ(again.info->code, "kcf");
+  EXPECT_TRUE(again.info->layers.lock.Has(9));
+  EXPECT_STREQ(again.info->layers.shortTexts[2], "壁"_sj);
+  EXPECT_EQ(again.info->scale, 0.02);
+  EXPECT_EQ(PXioGetPageCount(&again), 2);
+  EXPECT_EQ(PXioGetPageLv(2, &again), 3);
+  EXPECT_TRUE(again.pages.display.Has(5));
+  PX_LINK link{};
+  ASSERT_NE(PXioDbGetData(&again, 5, nullptr, &link), nullptr);
+  EXPECT_EQ(std::string(static_cast<const char*>(link.payload), 3), "abc");
+
+  EXPECT_EQ(WithoutDate(Save(again), again), WithoutDate(bytes, drawing));
+}
+
+TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
+  Drawing drawing;
+  FillSample(drawing);
+  drawing.info->styles.colours[0] = {"", 10, 20, 30};
+  const std::string bytes = Save(drawing);
+  EXPECT_EQ(drawing.info->styles.colours[0].green, 20);
+
+  // A form of chunks, the first of them a bitmap of 16 colours.
+  EXPECT_EQ(bytes.substr(8, 8), "NXC bmp ");
+  EXPECT_EQ(bytes.substr(20, 2), "BM");
+  EXPECT_EQ(bytes[20 + 28], 4);
+  EXPECT_EQ(bytes[20 + 46], 16);
+
+  Drawing again;
+  std::int32_t status = 0;
+  ASSERT_EQ(PXioLoadInfoOfVTX(path_.c_str(), &again, &status), 1);
+  EXPECT_EQ(PXioGetElmNum(&again), 0);
+  QImage preview;
+  ASSERT_EQ(PXioGetPreview(&again, &preview), 1);
+  EXPECT_EQ(preview.size(), QSize(176, 126));
+  int drawn = 0;
+  for (int x = 0; x < preview.width(); ++x) drawn += preview.pixel(x, 63) != qRgb(0, 0, 0) ? 1 : 0;
+  EXPECT_GT(drawn, 0);
+}
+
+TEST_F(SaveDrawing, LeavesTheOldOrTheNewFileWheneverItIsKilled) {
+  Drawing drawing;
+  QImage preview(176, 126, QImage::Format_RGB32);
+  preview.fill(Qt::black);
+  const auto save = [&] {
+    PXioSetPreview(&drawing, &preview);
+    return PXioSaveFileOfVTX(path_.c_str(), &drawing, nullptr);
+  };
+  for (int i = 0; i < 20000; ++i) Append(Line(i, 0, i, 100), drawing);
+  const auto start = std::chrono::steady_clock::now();
+  ASSERT_EQ(save(), 1);
+  const auto duration = std::chrono::steady_clock::now() - start;
+  const int before = drawing.store->elements.count;
+  for (int i = 0; i < 5000; ++i) Append(Line(i, 0, i, 200), drawing);
+
+  std::mt19937 random(1);
+  int killed = 0;
+  int finished = 0;
+  for (int round = 0; round < 60; ++round) {
+    const pid_t child = fork();
+    if (child == 0) _exit(save() == 1 ? 0 : 1);
+    std::this_thread::sleep_for(duration * (random() % 150) / 100);
+    kill(child, SIGKILL);
+    int result = 0;
+    waitpid(child, &result, 0);
+    (WIFSIGNALED(result) ? killed : finished) += 1;
+
+    Drawing again;
+    std::int32_t status = 0;
+    ASSERT_EQ(PXioLoadFileOfVTX(path_.c_str(), &again, &status), 1);
+    const int count = again.store->elements.count;
+    ASSERT_TRUE(status == 0 && (count == before || count == before + 5000)) << count;
+  }
+  EXPECT_GT(killed, 0);
+}
+
+TEST_F(SaveDrawing, KeepsTheOldFileWhenTheNewCannotBeWritten) {
+  Drawing drawing;
+  FillSample(drawing);
+  const std::string bytes = Save(drawing);
+  Append(Empty(PX_TYPE_RASTER), drawing);
+  std::int32_t status = 0;
+  EXPECT_EQ(PXioSaveFileOfVTX(path_.c_str(), &drawing, &status), 0);
+  EXPECT_EQ(status, PX_FILE_IMAGES);
+  EXPECT_EQ(platform::ReadFile(path_), bytes);
+  EXPECT_EQ(PXioSaveFileOfVTX((folder_ + "/missing/a.kcf").c_str(), &drawing, &status), 0);
+  EXPECT_EQ(status, PX_FILE_OPEN);
+}
+
+TEST_F(LoadDrawing, TellsWhyItFails) {
+  Drawing drawing;
+  FillSample(drawing);
+  const std::string good = Save(drawing);
+  const auto with = [&](const char* chunk, std::size_t at, const std::string& change) {
+    std::string bytes = good;
+    return bytes.replace(bytes.find(chunk) + at, change.size(), change);
+  };
+  const std::string newer("\xFF\0", 2);
+  const struct {
+    const char* what;
+    std::string bytes;
+    std::int32_t status;
+  } cases[] = {
+      {"no drawing", "BM and something else", PX_FILE_FORM},
+      {"an empty file", "", PX_FILE_FORM},
+      {"without a head", with("head", 0, "HEAD"), PX_FILE_HEAD},
+      {"a newer version", with("head", 12, newer), PX_FILE_NEWER},
+      {"without figure groups", with("fgrp", 0, "FGRP"), PX_FILE_GROUPS},
+      {"without elements", with("elem", 0, "ELEM"), PX_FILE_ELEMENTS},
+      {"broken elements", with("elem", 9, "\xFF"), PX_FILE_ELEMENTS},
+      {"raster elements", with("elem", 13, std::string("\x37", 1)), PX_FILE_IMAGES},
+  };
+  for (const auto& c : cases) {
+    Drawing again;
+    std::int32_t status = 0;
+    EXPECT_EQ(Load(c.bytes, again, status), 0) << c.what;
+    EXPECT_EQ(status, c.status) << c.what;
+  }
+  Drawing again;
+  std::int32_t status = 0;
+  EXPECT_EQ(PXioLoadFileOfVTX((folder_ + "/missing.kcf").c_str(), &again, &status), 0);
+  EXPECT_EQ(status, PX_FILE_OPEN);
+  status = 1;
+  EXPECT_EQ(Load(cases[3].bytes, again, status), 1);
+}
+
+TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
+  Drawing drawing;
+  for (const double value : {1.0, std::numeric_limits<double>::infinity(), std::nan("")}) {
+    Append(Line(value, 0, 1, 1), drawing);
+  }
+  PX_ELEMENT unordered = Line(2, 0, 1, 1);
+  unordered.line.start.z = std::nan("");
+  Append(unordered, drawing);
+  const std::string bytes = Save(drawing);
+  Drawing again;
+  std::int32_t status = 0;
+  EXPECT_EQ(Load(bytes, again, status), 1);
+  EXPECT_EQ(status, PX_FILE_DROPPED);
+  ASSERT_EQ(again.store->elements.count, 2);
+  EXPECT_EQ(again.store->elements.last->record.line.start.z, 0);
+}
+
+TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
+  Drawing drawing;
+  FillSample(drawing);
+  const std::string bytes = Save(drawing);
+  const int count = CountAll(drawing.store->elements);
+  // Each length where something can go wrong: the pages and styles in between are all alike.
+  std::size_t step = 1;
+  for (std::size_t length = 0; length < bytes.size(); length += step) {
+    step = length > 200 && length + 8000 < bytes.size() ? 997 : 1;
+    Drawing again;
+    std::int32_t status = 0;
+    const int result = Load(bytes.substr(0, length), again, status);
+    ASSERT_TRUE(result == 0 ? status != 0 : CountAll(again.store->elements) == count) << length;
+  }
+}
+
+TEST_F(LoadDrawing, SurvivesAnyChangedByte) {
+  Drawing drawing;
+  FillSample(drawing);
+  const std::string good = Save(drawing);
+  const int count = CountAll(drawing.store->elements);
+  const std::size_t elements = good.find("fgrp");
+  std::mt19937 random(7);
+  for (int round = 0; round < 5000; ++round) {
+    std::string bytes = good;
+    const std::size_t from = round % 4 == 0 ? 0 : elements;  // mostly where structure stands
+    const std::size_t at = from + random() % (bytes.size() - from);
+    const char value = std::array<char, 4>{0, 1, '\xFF', static_cast<char>(random())}[random() % 4];
+    bytes[at] = value;
+    Drawing again;
+    std::int32_t status = 0;
+    const int result = Load(bytes, again, status);
+    if (result == 0) {
+      ASSERT_NE(status, 0) << at;
+    } else if (status == 0) {
+      ASSERT_EQ(CountAll(again.store->elements), count) << at << " " << int{value};
+    }
+  }
+}

@@ -1,0 +1,134 @@
+#include "main/system/startup_args.h"
+#include "main/system/system.h"
+#include "platform/files.h"
+#include "platform/ini.h"
+#include "user_folder.h"
+
+namespace {
+
+class Settings : public UserFolderTest {
+ protected:
+  template <class Block>
+  std::intptr_t Answer(std::uint32_t message, Block& block) {
+    return Answer(message, 0, reinterpret_cast<std::intptr_t>(&block));
+  }
+  std::intptr_t Answer(std::uint32_t message, std::intptr_t wParam, std::intptr_t lParam = 0) {
+    const auto handler = std::ranges::find(SettingsHandlers(), message, &Handler::message);
+    return handler == SettingsHandlers().end() ? -1 : handler->answer(wParam, lParam);
+  }
+  std::string Stored(const char* key) {
+    char output[257] = "";
+    KO_CONFIG_BLOCK block{.section = "線分"_sj, .key = key, .text = "default", .output = output};
+    EXPECT_EQ(Answer(KOMSG_CMDPARA_GET, block), 1);
+    return output;
+  }
+
+  const std::filesystem::path parameters = folder / "QV/NorvoCad/SETTEI/sonota.ini";
+};
+
+}  // namespace
+
+TEST_F(Settings, CommandsFindTheirParametersAgain) {
+  const std::filesystem::path installed = GetExeDir() / "SETTEI/sonota.ini";
+  const std::optional<std::string> before = platform::ReadFile(installed);
+  ASSERT_TRUE(before);
+
+  EXPECT_EQ(Stored("モード"_sj), "default");
+  EXPECT_FALSE(std::filesystem::exists(parameters));
+  KO_CONFIG_BLOCK block{.section = "線分"_sj, .key = "モード"_sj, .text = "2"};
+  EXPECT_EQ(Answer(KOMSG_CMDPARA_SET, block), 1);
+  EXPECT_EQ(Stored("モード"_sj), "2");
+  EXPECT_TRUE(platform::ReadFile(parameters)->starts_with(*before));
+  EXPECT_EQ(platform::ReadFile(installed), before);
+
+  const std::string longText(300, 'x');
+  block.text = longText.c_str();
+  EXPECT_EQ(Answer(KOMSG_CMDPARA_SET, block), 1);
+  EXPECT_EQ(Stored("モード"_sj), longText.substr(0, 256));
+}
+
+TEST_F(Settings, ACommandSavesWhenItWantsToAndMay) {
+  platform::IniFile ini(MakeUserSettingsFile("sonota.ini", kSettingsData));
+  ASSERT_TRUE(ini.Set("PTNSAVE", "5004", "0"));
+  SetCmdParaSave(false);
+  EXPECT_EQ(Answer(KOMSG_CMDPARA_SAVE, 5001), 0);
+  SetCmdParaSave(true);
+  EXPECT_EQ(Answer(KOMSG_CMDPARA_SAVE, 5001), 1);
+  EXPECT_EQ(Answer(KOMSG_CMDPARA_SAVE, 5004), 0);
+  SetCmdParaSave(false);
+}
+
+TEST_F(Settings, TheRunningProgramAnswersForItsMemory) {
+  char output[4] = "";
+  KO_PROFILE_BLOCK block{.section = "SYSTEM",
+                         .key = "Menu/AppPanelType",
+                         .text = "9",
+                         .output = output,
+                         .size = sizeof output,
+                         .file = "%SYSTEM_MEMORY%ConfigData.xml"};
+  EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 1);
+  EXPECT_STREQ(output, "1");
+  EXPECT_EQ(Answer(KOMSG_WRITE_PROFILE_STRING, block), 0);
+  block.key = "Menu/Other";
+  block.text = "long default";
+  EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 1);
+  EXPECT_STREQ(output, "lon");
+}
+
+TEST_F(Settings, RemarksAreNoPartOfAValue) {
+  platform::IniFile ini(GetUserDataFolder() / "NorvoCad.ini");
+  ASSERT_TRUE(ini.Set("BOOT", "/A", "5001 // 線分"_sj));
+  EXPECT_EQ(GetSysIniString("BOOT", "/a"), "5001");
+  EXPECT_EQ(GetSysIniString("SYSTEM", "SYSTEMDIR"), GetExeDir().string() + "/");
+}
+
+TEST_F(Settings, TheCommandLineNamesFilesAndSwitches) {
+  const std::string plain = (folder / "a.kcf").string();
+  const std::string blank = (folder / "new plan.kcf").string();
+  for (const std::string& name : {plain, blank}) {
+    platform::FileWriter writer(name);
+    ASSERT_TRUE(writer.Commit());
+  }
+  using Files = std::vector<std::string>;
+  const struct {
+    std::string line;
+    Files files;
+    std::string switches, key;
+  } cases[] = {
+      {"", {}, "", ""},
+      {plain + " " + blank + " /b", {plain, blank}, "/b", "/b"},
+      {"\"" + blank + "\" \"" + plain + "\"", {blank, plain}, "", ""},
+      {"-a /25", {}, "-a/25", "/a/NUM"},
+      {"/no/such.kcf", {"/no/such.kcf"}, "", ""},
+  };
+  for (const auto& expected : cases) {
+    const StartupArgs args = ReadStartupArgs(expected.line);
+    EXPECT_EQ(args.files, expected.files) << expected.line;
+    EXPECT_EQ(args.switches, expected.switches);
+    EXPECT_EQ(args.switchKey, expected.key);
+  }
+}
+
+TEST_F(Settings, TheLogIsWrittenOnlyWhenItIsOn) {
+  WriteSystemLog(0, "silent");
+  EXPECT_FALSE(std::filesystem::exists(folder / "QV/NorvoCad/LOG"));
+  GetCadSystem().config.LOG = 3;
+  WriteSystemLog(0, "[system      ] : %d", 5);
+  GetCadSystem().config.LOG = 0;
+  std::string text;
+  for (const auto& file : std::filesystem::directory_iterator(folder / "QV/NorvoCad/LOG")) {
+    text += platform::ReadFile(file.path()).value();
+  }
+  EXPECT_TRUE(text.ends_with("] [system      ] : 5\r\n")) << text;
+}
+
+TEST(Messages, HaveTheirNumbers) {
+  const std::pair<int, const char*> cases[] = {{1000, "システムの環境が異常です"_sj},
+                                               {1009, ""},
+                                               {6072, "自由 "_sj},
+                                               {7619, "このファイルのラスターデータは表示できません。"_sj},
+                                               {1002, "?ERROR?"},
+                                               {-1, "?ERROR?"},
+                                               {8000, "?ERROR?"}};
+  for (const auto& [number, text] : cases) EXPECT_STREQ(GetMessageText(number), text) << number;
+}
