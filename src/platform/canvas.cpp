@@ -8,9 +8,10 @@ namespace platform {
 
 namespace {
 
-constexpr double kFlatness = 0.2;  // how far a chord may leave its curve, in device pixels
-constexpr double kSquareEnds = 4;  // up to this width nobody sees whether a line ends round
-constexpr int kLargestFont = 300;  // pixels; larger characters are this one, magnified
+constexpr double kFlatness = 0.2;        // how far a chord may leave its curve, in device pixels
+constexpr double kSquareEnds = 4;        // up to this width nobody sees whether a line ends round
+constexpr double kLargestRadius = 1e15;  // beyond it numbers do not tell pixels apart
+constexpr int kLargestFont = 300;        // pixels; larger characters are this one, magnified
 
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
 
@@ -168,10 +169,11 @@ void Canvas::Polyline(std::span<const QPointF> points) {
 
 void Canvas::Draw(const Arc& arc) {
   const Curve curve(arc);
+  if (!(std::max(curve.radius, curve.radiusAcross) <= kLargestRadius)) return;
   const double end = arc.start + arc.sweep;
-  double distance = 0;
   const QPointF from = curve.At(arc.start);
   const QPointF to = curve.At(end);
+  double distance = 0;
   if (IsFinite(from) && IsFinite(to)) AddCurve(curve, arc.start, end, from, to, distance);
   EndRun();
 }
@@ -179,13 +181,13 @@ void Canvas::Draw(const Arc& arc) {
 // Halves the curve until its pieces are as good as straight; what lies outside is only measured, for the dashes.
 void Canvas::AddCurve(const Curve& curve, double from, double to, QPointF start, QPointF end, double& distance) {
   const double bulge = std::max(curve.radius, curve.radiusAcross) * (to - from) * (to - from) / 8;
-  const auto [left, right] = std::minmax(start.x(), end.x());
-  const auto [top, bottom] = std::minmax(start.y(), end.y());
+  const auto [left, right] = std::minmax({start.x(), end.x()});
+  const auto [top, bottom] = std::minmax({start.y(), end.y()});
   const bool visible = left - bulge <= reach_.right() && right + bulge >= reach_.left() &&
                        top - bulge <= reach_.bottom() && bottom + bulge >= reach_.top();
   if (visible && bulge > kFlatness) {
     const double middle = (from + to) / 2;
-    if (middle == from || middle == to) return;  // more curved than numbers can tell
+    if (middle == from || middle == to) return;  // the angles are too large for their difference
     const QPointF point = curve.At(middle);
     AddCurve(curve, from, middle, start, point, distance);
     AddCurve(curve, middle, to, point, end, distance);
@@ -211,7 +213,7 @@ void Canvas::AddLine(QPointF from, QPointF to, double distance) {
 
 void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
   const double length = Length(to - from);
-  if (length == 0) return;
+  if (length == 0) return AddStroke(from, to);
   const QPointF direction = (to - from) / length;
   std::size_t dash = 0;
   double left = std::fmod(distance, period_);  // first of what lies behind, then of the dash
@@ -305,7 +307,7 @@ void Canvas::SetFace(const TextFace& face) {
 
 void Canvas::Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face) {
   Flush();
-  if (!(face.height > 0 && std::isfinite(face.height) && face.widthRatio > 0)) return;
+  if (!(face.height > 0 && face.widthRatio > 0) || !std::isfinite(face.height * face.widthRatio)) return;
   SetFace(face);
   const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
   const QRectF near = area_.adjusted(-reach, -reach, reach, reach);

@@ -55,7 +55,9 @@ TEST(Canvas, WhatIsHugeArrivesWhereItPasses) {
     canvas.Line({-1e12, -1e12}, {1e12, 1e12});
     canvas.SetPen({.colour = 0x00FF00});
     canvas.Draw({.centre = {1e10, 50}, .radius = 1e10 - 70});
-    canvas.Line({0, 0}, {std::numeric_limits<double>::infinity(), 5});  // nowhere
+    canvas.Draw({.centre = {0, 0}, .radius = 1e300, .radiusAcross = 0});  // nowhere, and at once, like the next two
+    canvas.Draw({.centre = {0, 0}, .radius = 1e14, .start = 1e12});
+    canvas.Line({0, 0}, {std::numeric_limits<double>::infinity(), 5});
     canvas.SetPen({.colour = 0x0000FF});
     canvas.FillPolygon(std::array{QPointF(80, -1e12), QPointF(1e12, -1e12), QPointF(1e12, 1e12), QPointF(80, 1e12)});
   }

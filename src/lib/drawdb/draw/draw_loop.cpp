@@ -169,7 +169,7 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) 
     if (!settings.showColourlessPoints || (node != nullptr && PXioGetTag(node, kUnmarkedTag) != 0)) return;
     if (look.colour == 0) look.colour = settings.colourlessPointColour;
     pass_.SelectPen(look);
-    DrawPointMarker(pass_, element, settings.colourlessPointSize);
+    DrawPointMarker(pass_, element, settings.colourlessPointSize * pass_.param.zoom / pass_.perMillimetre);
   } else {
     Draw(element, look);
   }
