@@ -5,38 +5,32 @@ using namespace geometry;
 
 namespace {
 
-constexpr int kEmpty = 99;
-
 // On both pieces; the same plus 1 is off one of them.
 constexpr int kCrossing = 0;
 constexpr int kTouching = 2;
 
-void Clear(KoCALCrossPoint* crossings, int size, int* count) {
-  std::fill_n(crossings, size, KoCALCrossPoint{{}, kEmpty});
-  *count = 0;
-}
-
-// Of the crossings with an arc's circle, those beside the arc are off it. Returns how many are on it.
-int KeepOnArc(KoCALCrossPoint* crossings, DPOINT centre, double radius, double start, double end) {
-  int on = 0;
-  for (KoCALCrossPoint& crossing : std::span(crossings, 2)) {
-    if (crossing.position != kCrossing && crossing.position != kTouching) continue;
-    if (PositionOnArc(centre, radius, start, end, crossing.point) == 4) {
-      ++crossing.position;
-    } else {
-      ++on;
-    }
-  }
-  if (crossings[0].position == kCrossing + 1 && crossings[1].position == kCrossing) {
-    std::swap(crossings[0], crossings[1]);
-  }
-  return on;
+bool IsOnBoth(const KoCALCrossPoint& crossing) {
+  return crossing.position == kCrossing || crossing.position == kTouching;
 }
 
 }  // namespace
 
+void geometry::Clear(std::span<KoCALCrossPoint> crossings, int* count) {
+  constexpr int kEmpty = 99;
+  std::ranges::fill(crossings, KoCALCrossPoint{{}, kEmpty});
+  *count = 0;
+}
+
+int geometry::KeepOnArc(std::span<KoCALCrossPoint> crossings, const Arc& arc) {
+  for (KoCALCrossPoint& crossing : crossings) {
+    if (IsOnBoth(crossing) && arc.Position(crossing.point) == 4) ++crossing.position;
+  }
+  std::ranges::stable_partition(crossings, IsOnBoth);
+  return static_cast<int>(std::ranges::count_if(crossings, IsOnBoth));
+}
+
 int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* crossing, int* count) {
-  Clear(crossing, 1, count);
+  Clear({crossing, 1}, count);
   if (!IsReady("KoCAL2CLL", kNotReady)) return -1;
   const Line first(p1, p2);
   const Line second(p3, p4);
@@ -56,7 +50,7 @@ int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* cross
 }
 
 int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CLC", kNotReady)) return -1;
   const Line line(p1, p2);
   if (line.IsTooShort()) return Fail("KoCAL2CLC", 101, "線分の長さがＥＰＳ以下である！"_sj, -1);
@@ -81,7 +75,7 @@ int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoin
 }
 
 int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CCC", kNotReadyYet)) return -1;
   const double tolerance = tolerances.length;
   if (!(radius1 > tolerance && radius2 > tolerance)) {
@@ -114,34 +108,34 @@ int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, Ko
 
 int KoCAL2CLA(DPOINT p1, DPOINT p2, DPOINT centre, double radius, double start, double end, KoCALCrossPoint* crossings,
               int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CLA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre, radius, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CLA", 101, -1);
   if (KoCAL2CLC(p1, p2, centre, radius, crossings, count) < 0) return FailAsWell("KoCAL2CLA", 102, -1);
-  return KeepOnArc(crossings, centre, radius, start, end);
+  return KeepOnArc({crossings, 2}, {{centre, radius}, start, end});
 }
 
 int KoCAL2CCA(DPOINT centre1, double radius1, DPOINT centre2, double radius2, double start, double end,
               KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CCA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre2, radius2, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CCA", 101, -1);
   if (KoCAL2CCC(centre1, radius1, centre2, radius2, crossings, count) < 0) {
     return Fail("KoCAL2CCA", 102, "円交点パラメータ異常! "_sj, -1);
   }
-  return KeepOnArc(crossings, centre2, radius2, start, end);
+  return KeepOnArc({crossings, 2}, {{centre2, radius2}, start, end});
 }
 
 int KoCAL2CAA(DPOINT centre1, double radius1, double start1, double end1, DPOINT centre2, double radius2, double start2,
               double end2, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CAA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre1, radius1, start1, end1, ends[0], ends[1])) return FailAsWell("KoCAL2CAA", 101, -1);
   if (KoCAL2CCA(centre1, radius1, centre2, radius2, start2, end2, crossings, count) < 0) {
     return Fail("KoCAL2CAA", 101, "円計算パラメータ異常! "_sj, -1);
   }
-  return KeepOnArc(crossings, centre1, radius1, start1, end1);
+  return KeepOnArc({crossings, 2}, {{centre1, radius1}, start1, end1});
 }

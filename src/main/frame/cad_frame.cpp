@@ -1,6 +1,8 @@
 #include "main/frame/cad_frame.h"
 
 #include <QCloseEvent>
+#include <QStyle>
+#include <QTimer>
 
 #include "main/frame/cad_view.h"
 #include "main/frame/main_frame.h"
@@ -35,19 +37,34 @@ bool AskToSave(CCadwinView* view) {
 CCadwinFrame::CCadwinFrame(CCadwinView* view) : view_(view) {
   setWidget(view);
   setAttribute(Qt::WA_DeleteOnClose);
-  retryClose_.setSingleShot(true);
-  connect(&retryClose_, &QTimer::timeout, this, [this] { close(); });
+  setWindowIcon(style()->standardIcon(QStyle::SP_FileIcon));
+}
+
+void AfterCommand(QObject* context, std::function<void()> action) {
+  if (!IsCmdBusy()) {
+    action();
+    return;
+  }
+  platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
+  QTimer::singleShot(kRetryMilliseconds, context,
+                     [context, action = std::move(action)] { AfterCommand(context, action); });
 }
 
 void CCadwinFrame::closeEvent(QCloseEvent* event) {
   event->ignore();
-  if (IsCmdBusy()) {
-    // The command may still work on this drawing. However long it takes to end, the document waits for it.
-    platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
-    retryClose_.start(kRetryMilliseconds);
+  if (closing_) return;
+  closing_ = true;
+  if (!IsCmdBusy() && !AskToSave(view_)) {
+    closing_ = false;
     return;
   }
-  if (!AskToSave(view_)) return;
+  if (IsCmdBusy()) {  // it may work on this drawing, and may have begun while the question stood
+    AfterCommand(this, [this] {
+      closing_ = false;
+      close();
+    });
+    return;
+  }
   ExitCadWnd(view_);
   PXioClearDustMemory();
   WriteSystemLog(2, "[            ] : Close Ok");

@@ -2,7 +2,8 @@
 #pragma once
 
 #include <QMdiSubWindow>
-#include <QTimer>
+
+#include <functional>
 
 class CCadwinView;
 
@@ -16,8 +17,11 @@ class CCadwinFrame final : public QMdiSubWindow {
 
  private:
   CCadwinView* view_;
-  QTimer retryClose_;
+  bool closing_ = false;
 };
+
+// Ends the running command and acts when it has returned, however long that takes; at once when none runs.
+void AfterCommand(QObject* context, std::function<void()> action);
 
 bool CloseAllDocuments();  // false as soon as the user keeps one open
 void OnDocumentActivated(QMdiSubWindow* window);

@@ -6,6 +6,7 @@
 #include "main/frame/cad_view.h"
 #include "main/frame/main_frame.h"
 #include "main/frame/view_commands.h"
+#include "main/frame/window_table.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -38,6 +39,7 @@ struct OwnCommand {
 constexpr OwnCommand kOwnCommands[] = {
     {1200, [] { TheMainFrame()->documents.cascadeSubWindows(); }},
     {1201, [] { TheMainFrame()->documents.tileSubWindows(); }},
+    {1203, OpenSecondWindow},
     {4000, [] { OpenNewCadWnd(); }},
     {4005, [] { CloseCadWnd(GetCurrentCadWnd()); }},
     {4006, [] { RequestClose(); }},

@@ -9,6 +9,7 @@
 
 #include "main/frame/cad_frame.h"
 #include "main/frame/cad_view.h"
+#include "main/frame/window_table.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -17,8 +18,8 @@
 
 namespace {
 
-constexpr int kRetryMilliseconds = 20;  // until a running command has returned
 constexpr QSize kFirstSize(1280, 860);
+constexpr int kAppPanelWidth = 200;
 
 CMainFrame* theFrame = nullptr;
 
@@ -49,8 +50,6 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
   DockPanels();
 
   connect(&documents, &QMdiArea::subWindowActivated, this, [](QMdiSubWindow* window) { OnDocumentActivated(window); });
-  retryClose_.setSingleShot(true);
-  connect(&retryClose_, &QTimer::timeout, this, [this] { close(); });
   qApp->installEventFilter(this);
   platform::Post(Id(), {KOMSG_FRAME_STARTUP});
 }
@@ -58,7 +57,7 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
 CMainFrame::~CMainFrame() {
   qApp->removeEventFilter(this);
   disconnect(&documents, nullptr, this, nullptr);
-  documents.closeAllSubWindows();
+  while (CCadwinView* const view = GetCurrentCadWnd()) ExitCadWnd(view);
   takeCentralWidget();
   theFrame = nullptr;
 }
@@ -67,8 +66,8 @@ void CMainFrame::DockPanels() {
   cmdPanel = CreateCmdPanel(0, this);
   cmdDock_ = Dock(*this, cmdPanel, "コマンドメニュー"_sj, Qt::TopDockWidgetArea);
   appPanel = CreateAppPanel(this);
-  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, Qt::TopDockWidgetArea);
-  splitDockWidget(cmdDock_, appDock_, Qt::Vertical);
+  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, Qt::LeftDockWidgetArea);
+  appPanel->setMinimumWidth(kAppPanelWidth);  // also while it is empty, so that the drawings stay where they are
 }
 
 void CMainFrame::StartUp() {
@@ -130,23 +129,37 @@ void CMainFrame::dropEvent(QDropEvent* event) {
     platform::Ask(Id(), GetMessageText(7473), "Loading...");
     return;
   }
-  platform::Post(Id(), {KOMSG_EXIT_CMD});
-  for (const QUrl& url : event->mimeData()->urls()) {
-    platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(url.toLocalFile()));
-  }
   event->acceptProposedAction();
+  AfterCommand(this, [this, urls = event->mimeData()->urls()] {
+    for (const QUrl& url : urls) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(url.toLocalFile()));
+  });
+}
+
+// ---- the drawing windows' place ----
+
+void DocumentArea::resizeEvent(QResizeEvent* event) {
+  const QRect before(QPoint(0, 0), event->oldSize());
+  QMdiArea::resizeEvent(event);
+  for (QMdiSubWindow* window : subWindowList()) {
+    if (!window->isMaximized() && window->geometry() == before) window->setGeometry(viewport()->rect());
+  }
 }
 
 // ---- closing ----
 
 void CMainFrame::closeEvent(QCloseEvent* event) {
   event->ignore();
+  if (closing_) return;
+  closing_ = true;
   if (IsCmdBusy()) {
-    platform::Send(Id(), {KOMSG_EXIT_CMD});
-    retryClose_.start(kRetryMilliseconds);
+    AfterCommand(this, [this] {
+      closing_ = false;
+      close();
+    });
     return;
   }
-  if (!CloseAllDocuments()) return;
+  closing_ = CloseAllDocuments();
+  if (!closing_) return;
   const QRect place = geometry();
   GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
   event->accept();

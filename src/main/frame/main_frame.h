@@ -4,7 +4,6 @@
 
 #include <QMainWindow>
 #include <QMdiArea>
-#include <QTimer>
 
 #include <functional>
 #include <string>
@@ -18,6 +17,12 @@
 class QDockWidget;
 class QMenu;
 
+// Where the drawing windows are. One that fills it goes on doing so.
+class DocumentArea final : public QMdiArea {
+ protected:
+  void resizeEvent(QResizeEvent* event) override;
+};
+
 class CMainFrame final : public QMainWindow, public platform::MessageTarget {
  public:
   explicit CMainFrame(std::string commandLine);
@@ -29,7 +34,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   void StartUp();  // once the window stands: the second stage of the program's start
   std::function<void()> whenClosed;
 
-  QMdiArea documents;
+  DocumentArea documents;
   CCadStatusBar statusBar;
   QWidget* cmdPanel = nullptr;
   QWidget* appPanel = nullptr;
@@ -52,7 +57,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   CMainMenu menu_;
   QDockWidget* cmdDock_ = nullptr;
   QDockWidget* appDock_ = nullptr;
-  QTimer retryClose_;
+  bool closing_ = false;
 };
 
 CMainFrame* TheMainFrame();      // null before and after the main window

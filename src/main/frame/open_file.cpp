@@ -2,6 +2,7 @@
 #include "main/frame/cad_view.h"
 #include "main/frame/drawing_files.h"
 #include "main/frame/window_table.h"
+#include "main/server/server.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 
@@ -101,7 +102,8 @@ int OpenDrawingFile(std::string_view path) {
   document.attributes.layer = static_cast<std::uint16_t>(layers.current);
   CCadwinView* const view = ShowInWindow(std::move(document));
   if (view == nullptr) return 0;
-  CloseEmptyUntitledWnds(view);  // the drawing takes the place of the empty one that the program started with
+  // The drawing takes the place of the empty one that the program started with.
+  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
   ShowElementCount(GetCadWndElementCount(view));
   return 1;
 }

@@ -142,6 +142,9 @@ void PanCadWndByPixels(CCadwinView* view, double dx, double dy) {
 
 namespace {
 
+// The whole number that the user has typed; 0 without one.
+double TypedFactor() { return std::trunc(std::atof(TheMainFrame()->statusBar.TypedInput().c_str())); }
+
 struct ViewCommand {
   int id;
   void (*run)();
@@ -157,9 +160,9 @@ constexpr ViewCommand kViewCommands[] = {
     {3021, [] { PostEvent(PEV_ESC); }},
     {3022, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }},
     {3038, [] { ZoomActiveWndToSheet(); }},
-    {3040, [] { ZoomOutActiveView(true, 0); }},
+    {3040, [] { ZoomOutActiveView(true, TypedFactor()); }},
     {3041, [] { RepaintDrawing(GetCurrentCadWnd()); }},
-    {3043, [] { ZoomInActiveView(true, 0); }},
+    {3043, [] { ZoomInActiveView(true, TypedFactor()); }},
 };
 
 }  // namespace

@@ -147,6 +147,24 @@ CCadwinView* OpenNewCadWnd() {
   return ShowInWindow(std::move(document));
 }
 
+void OpenSecondWindow() {
+  const CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr || IsSelectionPending()) return;
+  const PDBINFO& first = view->document;
+  PDBINFO second = MakeDocument(first.database);
+  second.documentId = first.documentId;
+  second.windowNumber = FindCadWndByFileName({}, view)->document.windowNumber + 1;
+  second.fileName = first.fileName;
+  second.untitledNumber = first.untitledNumber;
+  second.attributes = first.attributes;
+  second.spaceMode = first.spaceMode;
+  second.modified = first.modified;
+  second.referenceMode = first.referenceMode;
+  if (const CCadwinView* const added = ShowInWindow(std::move(second))) {
+    for (CCadwinView* other : WindowsOfDocument(added)) RefreshCadWndTitle(other);
+  }
+}
+
 void ExitCadWnd(CCadwinView* view) {
   if (lockedView == view) ClearSelectionPending();
   std::erase(windows, view);

@@ -17,7 +17,7 @@ class ButtonPart : public PartWidget {
  protected:
   void PaintFace(QPainter& painter, const QRect& area, std::string_view caption, bool chosen,
                  const QColor& chosenColour) {
-    const PanelPart& part = Part();
+    const BoxPart& part = Part();
     const FaceColours usual = part.backColour < 0 ? kNormalFace : FaceColours::Plain(StyleColour(part.backColour));
     PaintButtonFace(painter, area, !part.enabled ? kDisabledFace : chosen ? FaceColours::Plain(chosenColour) : usual);
     painter.setFont(ButtonFont(area.height()));
@@ -120,6 +120,6 @@ class RadioPart final : public ButtonPart {
 
 }  // namespace
 
-PartWidget* MakePushPart(PanelPart& part, QWidget* parent) { return new PushPart(part, parent); }
-PartWidget* MakeRadioPart(PanelPart& part, QWidget* parent) { return new RadioPart(part, parent); }
-PartWidget* MakeCheckPart(PanelPart& part, QWidget* parent) { return new CheckPart(part, parent); }
+PartWidget* MakePushPart(BoxPart& part, QWidget* parent) { return new PushPart(part, parent); }
+PartWidget* MakeRadioPart(BoxPart& part, QWidget* parent) { return new RadioPart(part, parent); }
+PartWidget* MakeCheckPart(BoxPart& part, QWidget* parent) { return new CheckPart(part, parent); }

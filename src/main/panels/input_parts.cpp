@@ -15,7 +15,7 @@ namespace {
 
 class EditPart : public PartWidget {
  public:
-  EditPart(PanelPart& part, QWidget* parent) : EditPart(part, parent, &PanelPart::text, PBOX_EV_EDIT, 256) {}
+  EditPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::text, PBOX_EV_EDIT, 256) {}
 
   bool Work(std::string_view value) override {
     Accept(std::string(value));
@@ -29,7 +29,7 @@ class EditPart : public PartWidget {
   }
 
  protected:
-  EditPart(PanelPart& part, QWidget* parent, std::string PanelPart::*text, PBOX_EV event, std::size_t most)
+  EditPart(BoxPart& part, QWidget* parent, std::string BoxPart::*text, PBOX_EV event, std::size_t most)
       : PartWidget(part, parent), text_(text), event_(event), most_(most) {}
 
   virtual QRect TextArea() const { return rect(); }
@@ -45,7 +45,7 @@ class EditPart : public PartWidget {
   }
 
   void paintEvent(QPaintEvent*) override {
-    const PanelPart& part = Part();
+    const BoxPart& part = Part();
     QPainter painter(this);
     painter.fillRect(rect(), part.enabled ? QColor(Qt::white) : kDisabledFace.colours[0]);
     if (part.backColour >= 0) painter.fillRect(rect().adjusted(3, 3, -3, -3), StyleColour(part.backColour));
@@ -67,14 +67,14 @@ class EditPart : public PartWidget {
     if (event_ == PBOX_EV_EDIT) PostPartEvent(PEV_EBOX_ESC, PBOX_EV_EDIT, Part().id, 0);
   }
 
-  std::string PanelPart::*text_;
+  std::string BoxPart::*text_;
   PBOX_EV event_;
   std::size_t most_;  // bytes
 };
 
 class ComboPart final : public EditPart {
  public:
-  ComboPart(PanelPart& part, QWidget* parent) : EditPart(part, parent, &PanelPart::comboText, PBOX_EV_COMBO, 255) {}
+  ComboPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::comboText, PBOX_EV_COMBO, 255) {}
 
  private:
   static constexpr int kButtonWidth = 18;
@@ -128,5 +128,5 @@ class ComboPart final : public EditPart {
 
 }  // namespace
 
-PartWidget* MakeEditPart(PanelPart& part, QWidget* parent) { return new EditPart(part, parent); }
-PartWidget* MakeComboPart(PanelPart& part, QWidget* parent) { return new ComboPart(part, parent); }
+PartWidget* MakeEditPart(BoxPart& part, QWidget* parent) { return new EditPart(part, parent); }
+PartWidget* MakeComboPart(BoxPart& part, QWidget* parent) { return new ComboPart(part, parent); }

@@ -18,9 +18,10 @@ class DropDown final : public QComboBox {
 
 class ListPart final : public PartWidget {
  public:
-  ListPart(PanelPart& part, QWidget* parent) : PartWidget(part, parent), list_(new DropDown(this)) {
+  ListPart(BoxPart& part, QWidget* parent) : PartWidget(part, parent), list_(new DropDown(this)) {
     list_->setFocusPolicy(Qt::NoFocus);
     list_->setFont(PanelFont(14));
+    list_->setPalette(QPalette(Qt::white));
     int widest = 0;
     for (const std::string& entry : PartEntries(part)) {
       const QString text = platform::ToQt(entry);
@@ -59,4 +60,4 @@ class ListPart final : public PartWidget {
 
 }  // namespace
 
-PartWidget* MakeListPart(PanelPart& part, QWidget* parent) { return new ListPart(part, parent); }
+PartWidget* MakeListPart(BoxPart& part, QWidget* parent) { return new ListPart(part, parent); }

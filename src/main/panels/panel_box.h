@@ -14,7 +14,7 @@ class PartWidget;
 
 enum class PartKind { Push, Radio, Check, List, Edit, Text, Combo };
 
-struct PanelPart {
+struct BoxPart {
   PartKind kind;
   int id;
   QRect place;
@@ -35,13 +35,13 @@ struct PanelPart {
 struct PanelBox {
   bool taken = false;
   std::string title;
-  std::deque<PanelPart> parts;  // widgets keep references
-  QPointer<QWidget> window;     // the floating one
+  std::deque<BoxPart> parts;  // widgets keep references
+  QPointer<QWidget> window;   // the floating one
 };
 
-PanelPart* FindPart(PanelBox& box, int id);
-std::vector<std::string> PartEntries(const PanelPart& part);
-void ShowPart(const PanelPart& part);  // again, wherever it is shown
+BoxPart* FindPart(PanelBox& box, int id);
+std::vector<std::string> PartEntries(const BoxPart& part);
+void ShowPart(const BoxPart& part);  // again, wherever it is shown
 
 // Makes the widgets of all parts, `lift` pixels higher than the command placed them.
 void BuildPartWidgets(PanelBox& box, QWidget* parent, int lift);

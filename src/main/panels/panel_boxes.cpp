@@ -28,7 +28,7 @@ void RemoveWidgets(PanelBox& box) {
   if (IsPartBeingEdited()) GiveFocusToView();
   if (BoxInAppPanel() == &box) EmptyAppPanel();
   delete box.window;
-  for (const PanelPart& part : box.parts) {
+  for (const BoxPart& part : box.parts) {
     for (const QPointer<PartWidget>& widget : part.shownBy) delete widget;
   }
 }
@@ -82,14 +82,14 @@ std::string Copy(const char* text, std::size_t most = std::string::npos) {
   return std::string(whole.substr(0, platform::WholeLength(whole, most)));
 }
 
-void SetColours(PanelPart& part, int text, int back) {
+void SetColours(BoxPart& part, int text, int back) {
   const auto number = [](int colour) { return colour >= 0 && colour <= 256 ? colour : -1; };
   part.textColour = number(text);
   part.backColour = number(back);
 }
 
 // What the user's colour file says about a button: under the running command, or else under the title of the box.
-void LookUpColours(const PanelBox& box, PanelPart& part) {
+void LookUpColours(const PanelBox& box, BoxPart& part) {
   const std::string command = std::to_string(RunningCmdId());
   for (const std::string& section : {box.title == "SELECT ELEM" ? command + "_" + box.title : command, box.title}) {
     const std::string text = ReadPboxColorString(section, part.text + "_TextColor");
@@ -104,10 +104,10 @@ std::intptr_t MakePart(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<Request>(lParam);
   PanelBox* const box = BoxOf(request.box);
   if (box == nullptr || box->parts.size() >= kMostParts) return 0;
-  PanelPart& part = box->parts.emplace_back(PanelPart{.kind = Kind,
-                                                      .id = request.part,
-                                                      .place{request.x, request.y, request.width, request.height},
-                                                      .text = Copy(request.caption)});
+  BoxPart& part = box->parts.emplace_back(BoxPart{.kind = Kind,
+                                                  .id = request.part,
+                                                  .place{request.x, request.y, request.width, request.height},
+                                                  .text = Copy(request.caption)});
   if constexpr (Kind == PartKind::Check || Kind == PartKind::List) part.value = request.initial;
   if constexpr (Kind == PartKind::List) part.starsAreWide = request.extra != 1;
   if constexpr (Kind == PartKind::Combo) part.comboText = Copy(request.comboText, 255);
@@ -117,29 +117,29 @@ std::intptr_t MakePart(std::intptr_t, std::intptr_t lParam) {
 
 // ---- working parts ----
 
-template <void (*Work)(Request&, PanelPart&)>
+template <void (*Work)(Request&, BoxPart&)>
 std::intptr_t OnPart(std::intptr_t, std::intptr_t lParam) {
   auto& request = BlockAt<Request>(lParam);
   PanelBox* const box = BoxOf(request.box);
-  PanelPart* const part = box == nullptr ? nullptr : FindPart(*box, request.part);
+  BoxPart* const part = box == nullptr ? nullptr : FindPart(*box, request.part);
   if (part == nullptr) return 0;
   Work(request, *part);
   ShowPart(*part);
   return 1;
 }
 
-void GetEdit(Request& request, PanelPart& part) { platform::CopyText(request.output, kTextSize, part.text); }
-void SetEdit(Request& request, PanelPart& part) { part.text = Copy(request.text, 256); }
-void GetCombo(Request& request, PanelPart& part) { platform::CopyText(request.output, kTextSize, part.comboText); }
-void SetCombo(Request& request, PanelPart& part) { part.comboText = Copy(request.text, 255); }
-void Value(Request& request, PanelPart& part) {
+void GetEdit(Request& request, BoxPart& part) { platform::CopyText(request.output, kTextSize, part.text); }
+void SetEdit(Request& request, BoxPart& part) { part.text = Copy(request.text, 256); }
+void GetCombo(Request& request, BoxPart& part) { platform::CopyText(request.output, kTextSize, part.comboText); }
+void SetCombo(Request& request, BoxPart& part) { part.comboText = Copy(request.text, 255); }
+void Value(Request& request, BoxPart& part) {
   request.set == 0 ? request.value = part.value : part.value = request.value;
 }
-void Enable(Request& request, PanelPart& part) { part.enabled = request.set != 0; }
-void Colour(Request& request, PanelPart& part) { SetColours(part, request.textColour, request.backColour); }
-void SetKey(Request& request, PanelPart& part) { part.historyKey = Copy(request.text, 63); }
+void Enable(Request& request, BoxPart& part) { part.enabled = request.set != 0; }
+void Colour(Request& request, BoxPart& part) { SetColours(part, request.textColour, request.backColour); }
+void SetKey(Request& request, BoxPart& part) { part.historyKey = Copy(request.text, 63); }
 
-void Focus(Request&, PanelPart& part) {
+void Focus(Request&, BoxPart& part) {
   if (part.shownBy.empty() || part.shownBy.front() == nullptr) return;
   PartWidget* const widget = part.shownBy.front();
   QTimer::singleShot(0, widget, [widget] { widget->OpenInput(); });  // when the command waits again
@@ -148,7 +148,7 @@ void Focus(Request&, PanelPart& part) {
 std::intptr_t NumberInput(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<Request>(lParam);
   PanelBox* const box = BoxOf(request.box);  // none for -100, which asks whether numbers are keyed in on the screen
-  PanelPart* const part = box == nullptr ? nullptr : FindPart(*box, request.part);
+  BoxPart* const part = box == nullptr ? nullptr : FindPart(*box, request.part);
   if (request.set == 0) return part != nullptr ? part->numberMode : request.box == -100 ? 0 : -1;
   if (part == nullptr) return 0;
   part->numberMode = request.mode;
@@ -190,12 +190,12 @@ constexpr Handler kHandlers[] = {
 
 }  // namespace
 
-PanelPart* FindPart(PanelBox& box, int id) {
-  const auto found = std::find_if(box.parts.begin(), box.parts.end(), [id](const PanelPart& p) { return p.id == id; });
+BoxPart* FindPart(PanelBox& box, int id) {
+  const auto found = std::find_if(box.parts.begin(), box.parts.end(), [id](const BoxPart& p) { return p.id == id; });
   return found == box.parts.end() ? nullptr : &*found;
 }
 
-std::vector<std::string> PartEntries(const PanelPart& part) { return CCsvParser(part.text).fields; }
+std::vector<std::string> PartEntries(const BoxPart& part) { return CCsvParser(part.text).fields; }
 
 HandlerTable PanelBoxHandlers() { return kHandlers; }
 
@@ -204,7 +204,7 @@ void PboxResetAll() { std::for_each(boxes.begin(), boxes.end(), Reset); }
 bool PressOkButton() {
   PanelBox* const box = BoxInAppPanel();
   if (box == nullptr) return false;
-  for (const PanelPart& part : box->parts) {
+  for (const BoxPart& part : box->parts) {
     const bool isOk = part.text == "OK" || part.text == "Ok" || part.text == "完了"_sj;
     if (part.kind != PartKind::Push || !isOk) continue;
     PostPartEvent(PEV_PBOX, PBOX_EV_PUSH, part.id, 0);
@@ -215,7 +215,7 @@ bool PressOkButton() {
 
 bool WorkPart(int id, std::string_view value) {
   for (PanelBox& box : boxes) {
-    const PanelPart* const part = FindPart(box, id);
+    const BoxPart* const part = FindPart(box, id);
     if (part == nullptr || !part->enabled) continue;
     for (const QPointer<PartWidget>& widget : part->shownBy) {
       if (widget != nullptr) return widget->Work(value);

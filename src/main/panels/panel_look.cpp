@@ -1,10 +1,10 @@
 #include "main/panels/panel_look.h"
 
 #include <QPainter>
-#include <QPainterPath>
 
 #include "lib/drawdb/drawdb.h"
 #include "main/system/system.h"
+#include "platform/fonts.h"
 
 QColor PanelColour() { return QColor::fromRgb(GetCadSystem().config.SystemColor.COLOR_PANEL); }
 
@@ -17,8 +17,7 @@ QColor StyleColour(int number) {
 }
 
 QFont PanelFont(int height, bool bold) {
-  QFont font(QStringLiteral("IPAGothic"));
-  font.setPixelSize(std::max(height, 1));
+  QFont font = platform::FontOf("ＭＳ ゴシック"_sj, std::max(height, 1));
   font.setBold(bold);
   return font;
 }

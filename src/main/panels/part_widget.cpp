@@ -7,7 +7,7 @@
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 
-PartWidget::PartWidget(PanelPart& part, QWidget* parent) : QWidget(parent), part_(part) {
+PartWidget::PartWidget(BoxPart& part, QWidget* parent) : QWidget(parent), part_(part) {
   setObjectName(QStringLiteral("part%1").arg(part.id));
   part.shownBy.emplace_back(this);
 }
@@ -24,17 +24,17 @@ void PartWidget::Report(PBOX_EV kind, std::int32_t value) {
 
 void GiveFocusToView() { platform::Post(GetMainFrameWnd(), {KOMSG_SET_VIEW_FOCUS}); }
 
-void ShowPart(const PanelPart& part) {
+void ShowPart(const BoxPart& part) {
   for (const QPointer<PartWidget>& widget : part.shownBy) {
     if (widget != nullptr) widget->Refresh();
   }
 }
 
 void BuildPartWidgets(PanelBox& box, QWidget* parent, int lift) {
-  using Maker = PartWidget* (*)(PanelPart&, QWidget*);
+  using Maker = PartWidget* (*)(BoxPart&, QWidget*);
   constexpr Maker kMakers[] = {MakePushPart, MakeRadioPart, MakeCheckPart, MakeListPart,
                                MakeEditPart, MakeTextPart,  MakeComboPart};  // by PartKind
-  for (PanelPart& part : box.parts) {
+  for (BoxPart& part : box.parts) {
     std::erase_if(part.shownBy, [](const auto& widget) { return widget == nullptr; });
     PartWidget* const widget = kMakers[static_cast<std::size_t>(part.kind)](part, parent);
     widget->setGeometry(part.place.translated(0, -lift));
@@ -61,4 +61,4 @@ class TextPart final : public PartWidget {
 
 }  // namespace
 
-PartWidget* MakeTextPart(PanelPart& part, QWidget* parent) { return new TextPart(part, parent); }
+PartWidget* MakeTextPart(BoxPart& part, QWidget* parent) { return new TextPart(part, parent); }

@@ -10,28 +10,28 @@
 
 class PartWidget : public QWidget {
  public:
-  PartWidget(PanelPart& part, QWidget* parent);
+  PartWidget(BoxPart& part, QWidget* parent);
 
   virtual void Refresh() { update(); }            // the part has changed
   virtual bool Work(std::string_view value) = 0;  // as a user does; false when the part has no such value
   virtual void OpenInput() {}                     // as a click does, where there is something to type
 
  protected:
-  PanelPart& Part() const { return part_; }
+  BoxPart& Part() const { return part_; }
   QColor TextColour(const QColor& usual) const;
   void Report(PBOX_EV kind, std::int32_t value = 0);  // tells the waiting command, and closes the right-button menu
 
  private:
-  PanelPart& part_;
+  BoxPart& part_;
 };
 
 void GiveFocusToView();
 
 // The kinds of parts.
-PartWidget* MakePushPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeRadioPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeCheckPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeListPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeEditPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeTextPart(PanelPart& part, QWidget* parent);
-PartWidget* MakeComboPart(PanelPart& part, QWidget* parent);
+PartWidget* MakePushPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeRadioPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeCheckPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeListPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeEditPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeTextPart(BoxPart& part, QWidget* parent);
+PartWidget* MakeComboPart(BoxPart& part, QWidget* parent);

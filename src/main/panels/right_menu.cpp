@@ -29,7 +29,7 @@ struct {
   bool withPanel = false;
   bool completes = false;  // a right click completes the input instead
   std::int32_t mask = 0;
-  std::vector<MenuRow> fileRows;
+  std::vector<RightMenuRow> fileRows;
   QPointer<RightMenuWindow> window;
 } menu;
 
@@ -70,12 +70,12 @@ void AddCommandItems(RightMenuWindow& window) {
   for (std::size_t i = 0; i < menu.items.size(); ++i) {
     const CommandItem& item = menu.items[i];
     switch (item.kind) {
-      case kItem: window.AddRow({MenuRowKind::Item, item.text, kFirstItemCommand + static_cast<int>(i)}); break;
-      case kSeparator: window.AddRow({MenuRowKind::Separator, {}}); break;
+      case kItem: window.AddRow({RightMenuRowKind::Item, item.text, kFirstItemCommand + static_cast<int>(i)}); break;
+      case kSeparator: window.AddRow({RightMenuRowKind::Separator, {}}); break;
       case kColumnBreak: window.StartColumn(); break;
     }
   }
-  if (!menu.items.empty()) window.AddRow({MenuRowKind::Separator, {}});
+  if (!menu.items.empty()) window.AddRow({RightMenuRowKind::Separator, {}});
 }
 
 void AddInputRows(RightMenuWindow& window) {
@@ -93,10 +93,10 @@ void AddInputRows(RightMenuWindow& window) {
   const bool english = GetCadSystem().config.LANGUAGE != 0;
   for (const InputRow& row : kRows) {
     if ((menu.mask & row.hiddenBy) == 0) {
-      window.AddRow({MenuRowKind::Item, english ? row.english : row.japanese, row.command});
+      window.AddRow({RightMenuRowKind::Item, english ? row.english : row.japanese, row.command});
     }
   }
-  window.AddRow({MenuRowKind::Separator, {}});
+  window.AddRow({RightMenuRowKind::Separator, {}});
 }
 
 }  // namespace
@@ -126,9 +126,9 @@ void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked) {
     AddInputRows(*menu.window);
   }
   if ((menu.mask & kNoFileRows) == 0) {
-    for (const MenuRow& row : menu.fileRows) menu.window->AddRow(row);
+    for (const RightMenuRow& row : menu.fileRows) menu.window->AddRow(row);
   }
-  menu.window->AddRow({MenuRowKind::Separator, {}});
+  menu.window->AddRow({RightMenuRowKind::Separator, {}});
   menu.window->AddSnapButtons();
   menu.window->ShowAt(view->mapToGlobal(position).toPoint());
 }

@@ -5,12 +5,12 @@
 #include <string_view>
 #include <vector>
 
-enum class MenuRowKind { Item, Separator, Heading };
+enum class RightMenuRowKind { Item, Separator, Heading };
 
-struct MenuRow {
-  MenuRowKind kind;
+struct RightMenuRow {
+  RightMenuRowKind kind;
   std::string text;
   int command = 0;
 };
 
-std::vector<MenuRow> ParseRightMenu(std::string_view file);
+std::vector<RightMenuRow> ParseRightMenu(std::string_view file);

@@ -26,12 +26,12 @@ void PaintSunkenLine(QPainter& painter, QPoint from, QPoint to, QPoint step) {
 
 class Row final : public QAbstractButton {
  public:
-  Row(const MenuRow& row, QWidget* menu) : QAbstractButton(menu), row_(row) {
+  Row(const RightMenuRow& row, QWidget* menu) : QAbstractButton(menu), row_(row) {
     setText(platform::ToQt(row.text));
     setFocusPolicy(Qt::NoFocus);
-    setEnabled(row.kind == MenuRowKind::Item);
+    setEnabled(row.kind == RightMenuRowKind::Item);
     setAttribute(Qt::WA_Hover);
-    if (row.kind == MenuRowKind::Item) {
+    if (row.kind == RightMenuRowKind::Item) {
       connect(this, &QAbstractButton::clicked, [command = row.command] {
         CloseRightPopupMenu();
         PostCommand(command);
@@ -47,7 +47,7 @@ class Row final : public QAbstractButton {
 
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    if (row_.kind == MenuRowKind::Separator) {
+    if (row_.kind == RightMenuRowKind::Separator) {
       const int middle = height() / 2 - 1;
       return PaintSunkenLine(painter, {0, middle}, {width(), middle}, {0, 1});
     }
@@ -56,7 +56,7 @@ class Row final : public QAbstractButton {
     painter.setFont(PanelFont(12));
     painter.setPen(palette().color(QPalette::Active, chosen ? QPalette::HighlightedText : QPalette::WindowText));
     PaintCaption(painter, rect(), row_.text);
-    if (row_.kind == MenuRowKind::Heading) {
+    if (row_.kind == RightMenuRowKind::Heading) {
       const QPointF tip(width() - 3, height() / 2.0);
       painter.setRenderHint(QPainter::Antialiasing);
       painter.setBrush(Qt::black);
@@ -64,7 +64,7 @@ class Row final : public QAbstractButton {
     }
   }
 
-  MenuRow row_;
+  RightMenuRow row_;
 };
 
 struct Snap {
@@ -118,9 +118,11 @@ void RightMenuWindow::AddPanelCopy(PanelBox& box) {
   columnLines_.push_back(x_ - 3);
 }
 
-void RightMenuWindow::AddRow(const MenuRow& row) {
+void RightMenuWindow::AddRow(const RightMenuRow& row) {
+  const bool separator = row.kind == RightMenuRowKind::Separator;
+  if (separator && (column_.empty() || endsWithSeparator_)) return;
+  endsWithSeparator_ = separator;
   auto* const widget = new Row(row, this);
-  const bool separator = row.kind == MenuRowKind::Separator;
   columnWidth_ = std::max(columnWidth_, kCharacterWidth * static_cast<int>(row.text.size()));
   widget->setGeometry(x_, y_, columnWidth_, separator ? kSeparatorHeight - 1 : kRowHeight);
   column_.push_back(widget);

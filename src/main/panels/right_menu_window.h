@@ -15,7 +15,7 @@ class RightMenuWindow final : public QWidget {
   explicit RightMenuWindow(QWidget* owner);
 
   void AddPanelCopy(PanelBox& box);
-  void AddRow(const MenuRow& row);
+  void AddRow(const RightMenuRow& row);
   void AddSnapButtons();
   void StartColumn();
   void ShowAt(QPoint cursor);  // on the screen
@@ -28,6 +28,7 @@ class RightMenuWindow final : public QWidget {
   int columnWidth_ = 0;
   int bottom_ = 0;
   std::vector<QWidget*> column_;  // rows of the column that is being filled
+  bool endsWithSeparator_ = false;
   std::vector<int> columnLines_;
 
   static constexpr int kTop = 5;
