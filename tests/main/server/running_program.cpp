@@ -1,5 +1,6 @@
 #include "running_program.h"
 
+#include <QAbstractButton>
 #include <QDialog>
 #include <QLabel>
 #include <QMouseEvent>
@@ -21,15 +22,15 @@ void StartQt() {
   QApplication::setQuitOnLastWindowClosed(false);
 }
 
-std::filesystem::path UserFolder() {
-  return std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
-}
-
 constexpr const char* kCommands = R"(<?xml version="1.0" encoding="UTF-8"?>
 <CadAppCmd><CmdGroup><Test><dir>%EXECDIR%</dir><data><item>test,6001,testcmd.dll</item></data></Test></CmdGroup></CadAppCmd>
 )";
 
 }  // namespace
+
+std::filesystem::path RunningProgram::UserFolder() {
+  return std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+}
 
 RunningProgram::RunningProgram() {
   std::filesystem::create_directories(UserFolder());
@@ -60,7 +61,12 @@ void RunningProgram::Act() {
     std::string said;
     for (const QLabel* label : box->findChildren<QLabel*>()) said += platform::FromQt(label->text());
     boxes.push_back(said);
-    box->accept();
+    if (answers.empty()) {
+      box->accept();
+      return;
+    }
+    box->findChild<QAbstractButton*>(QString::number(static_cast<int>(answers.front())))->click();
+    answers.pop_front();
   } else if (IsWaitingForInput() && !steps_.empty()) {
     const Step step = std::move(steps_.front());
     steps_.pop_front();

@@ -7,6 +7,7 @@
 #include <QTimer>
 
 #include <deque>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
@@ -16,6 +17,7 @@
 #include "main/frame/main_frame.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
+#include "platform/ui/message_box.h"
 
 class RunningProgram : public testing::Test {
  public:
@@ -39,7 +41,10 @@ class RunningProgram : public testing::Test {
 
   static int Wait(std::uint32_t accepts, DPOINT* point = nullptr);  // as a command does
 
-  std::vector<std::string> boxes;  // what message boxes said; each is closed at once
+  static std::filesystem::path UserFolder();  // this test's own
+
+  std::vector<std::string> boxes;        // what message boxes said; each is closed at once
+  std::deque<platform::Answer> answers;  // with these; without one it is dismissed
   std::unique_ptr<CMainFrame> frame;
 
  private:
