@@ -100,17 +100,22 @@ TEST_F(WaitForEvent, ForgetsWhatHappenedBeforeButNotTheEndOfTheCommand) {
 }
 
 TEST_F(WaitForEvent, ShowsTheRubberBandOverTheDrawingAndLeavesNoTrace) {
-  QImage before, with, after;
-  CCadwinView* const view = GetCurrentCadWnd();
+  std::vector<QImage> pictures;
+  const auto look = [&] { pictures.push_back(GetCurrentCadWnd()->grab().toImage()); };
   command = [&](const std::string&) {
-    before = view->grab().toImage();
-    KoRUB_LINE({0, 0}, {100, 100});
-    KoRUB_DSPALL(0);
-    with = view->grab().toImage();
-    Wait(PEV_CALLBACK | PEV_ESC);
-    after = view->grab().toImage();
+    KO_EVENT_BLOCK event{.mask = PEV_CALLBACK | PEV_ESC, .rubberBand = [](DPOINT cursor, int) {
+                           KoRUB_LINE({0, 0}, cursor);
+                           return KoRUB_DSPALL(0);
+                         }};
+    KoGET_EVENT(&event);
+    look();
   };
-  Run({[] { PostEvent(PEV_ESC); }});
-  EXPECT_NE(before, with);
-  EXPECT_EQ(before, after);
+  MoveTo({-5000, 3000});  // where the cursor's figure will be at the end, too
+  SettleDown();
+  look();
+  Run({[&] { MoveTo({5000, 3000}); }, look, [&] { MoveTo({-5000, 3000}); }, look, [] { PostEvent(PEV_ESC); }});
+  ASSERT_EQ(pictures.size(), 4U);
+  EXPECT_NE(pictures[0], pictures[1]);
+  EXPECT_NE(pictures[1], pictures[2]);
+  EXPECT_EQ(pictures[0], pictures[3]);
 }

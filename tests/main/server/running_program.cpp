@@ -13,13 +13,13 @@ extern "C" EXPORTED void RunTestCommand(const char* text) { RunningProgram::comm
 
 namespace {
 
-QApplication& Application() {
+void StartQt() {
   static int count = 1;
   static char name[] = "main-tests";
   static char* arguments[] = {name, nullptr};
-  static QApplication application(count, arguments);
+  static auto* const application = new QApplication(count, arguments);  // outlives what Qt destroys at the end
+  (void)application;
   QApplication::setQuitOnLastWindowClosed(false);
-  return application;
 }
 
 constexpr const char* kCommands = R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -35,7 +35,7 @@ std::filesystem::path RunningProgram::UserFolder() {
 RunningProgram::RunningProgram() {
   std::filesystem::create_directories(UserFolder());
   setenv("XDG_DATA_HOME", UserFolder().c_str(), 1);
-  Application();
+  StartQt();
   QObject::connect(&user_, &QTimer::timeout, [this] { Act(); });
   user_.start(1);
 
@@ -48,6 +48,7 @@ RunningProgram::RunningProgram() {
   frame->show();
   while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   QCoreApplication::processEvents();
+  boxes.clear();
 }
 
 RunningProgram::~RunningProgram() {
