@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QEventLoop>
+#include <QLibraryInfo>
+#include <QTranslator>
 
 #include "main/frame/main_frame.h"
 #include "main/frame/window_picture.h"
@@ -47,6 +49,11 @@ int RunProgram(int argc, char** argv) {
   QApplication application(argc, argv);
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
+
+  QTranslator ownTexts;  // of Qt's dialogs
+  if (ownTexts.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
+    QApplication::installTranslator(&ownTexts);
+  }
 
   const std::string commandLine = CommandLine(arguments);
   const bool started = GetCadSystem().Init(commandLine) == 0;

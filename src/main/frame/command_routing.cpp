@@ -75,8 +75,7 @@ HandlerTable FrameHandlers() { return kFrameHandlers; }
 
 std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
   if (message.id == WM_COMMAND) return OnCommand(static_cast<int>(message.wParam & 0xFFFF), message.lParam);
-  const auto own = std::ranges::find(kFrameHandlers, message.id, &Handler::message);
-  return own != std::end(kFrameHandlers) ? own->answer(message.wParam, message.lParam) : AnswerSystemMessage(message);
+  return AnswerSystemMessage(message);
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
@@ -86,6 +85,7 @@ std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
     if (platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam}) == 1) return 1;
   } else if (id >= 1200 && id <= 1500) {
     if (RunBracketed(ExecInternalCommand, id, lParam) == 1) return 1;
+    RunViewCommand(id, lParam);
   } else if (id >= 3000 && id < 4000) {
     RunBracketed(RunViewCommand, id, lParam);
   } else if (view != nullptr) {

@@ -138,6 +138,38 @@ void PanCadWndByPixels(CCadwinView* view, double dx, double dy) {
   });
 }
 
+namespace {
+
+void ShowPreviousView() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const VIEWSTATE previous = view->document.previousViews[static_cast<std::size_t>(view->document.spaceMode)];
+  if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
+}
+
+void ShowAllElements() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+  PX_ELEMENT element;
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, view->document.Db()); node != nullptr;
+       node = PXioReadElement(node, 1, &element, view->document.Db())) {
+    DRECT one;
+    if (PXioElementRect(&element, &one) == 0) continue;
+    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
+           std::min(all.bottom, one.bottom)};
+  }
+  if (all.left > all.right) return;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    const PX_DBHEAD& info = *view->document.Db()->info;
+    const double width = all.right > all.left ? all.right - all.left : info.drawingWidth;
+    const double height = all.top > all.bottom ? all.top - all.bottom : info.drawingHeight;
+    state.originX = -(all.left + all.right) / 2;
+    state.originY = -(all.top + all.bottom) / 2;
+    state.scale = ClampedScale(view->document, std::min(view->width() / width, view->height() / height));
+  });
+}
+
+}  // namespace
+
 // ---- the commands ----
 
 namespace {
@@ -151,6 +183,10 @@ struct ViewCommand {
 };
 
 constexpr ViewCommand kViewCommands[] = {
+    {1204, [] { RepaintDrawing(GetCurrentCadWnd()); }},
+    {1314, [] { RepaintDrawing(GetCurrentCadWnd()); }},
+    {1333, ShowPreviousView},
+    {1334, ShowAllElements},
     {3001, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Up); }},
     {3002, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Down); }},
     {3003, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Left); }},
@@ -169,6 +205,6 @@ constexpr ViewCommand kViewCommands[] = {
 
 int RunViewCommand(int id, std::intptr_t /*lParam*/) {
   const auto found = std::ranges::find(kViewCommands, id, &ViewCommand::id);
-  if (found != std::end(kViewCommands)) found->run();
+  if (found != std::end(kViewCommands) && GetCurrentCadWnd() != nullptr) found->run();
   return 0;
 }

@@ -5,7 +5,7 @@
 
 class CCadwinView;
 
-int RunViewCommand(int id, std::intptr_t lParam);  // ids 3000 to 3999; always 0
+int RunViewCommand(int id, std::intptr_t lParam);  // always 0
 
 enum class Scroll { Up, Down, Left, Right };
 int PanCadWndStep(CCadwinView* view, Scroll direction);

@@ -133,6 +133,7 @@ CCadwinView* ShowInWindow(PDBINFO document) {
   area.setActiveSubWindow(frame);
   RefreshCadWndTitle(view);
   ZoomActiveWndToSheet();
+  view->document.previousViews = view->document.views;
   return view;
 }
 
