@@ -200,6 +200,8 @@ std::vector<std::string> PartEntries(const BoxPart& part) { return CCsvParser(pa
 
 HandlerTable PanelBoxHandlers() { return kHandlers; }
 
+int CountPanelBoxes() { return static_cast<int>(std::ranges::count(boxes, true, &PanelBox::taken)); }
+
 void PboxResetAll() { std::for_each(boxes.begin(), boxes.end(), Reset); }
 
 bool PressOkButton() {

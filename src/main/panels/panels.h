@@ -22,6 +22,7 @@ QWidget* CreateAppPanel(QWidget* parent);  // "作図メニュー"
 // Panel boxes: the parameters of a command.
 HandlerTable PanelBoxHandlers();
 void PboxResetAll();
+int CountPanelBoxes();     // that commands have taken
 bool IsPartBeingEdited();  // keys belong to an edit field
 bool PressOkButton();      // "OK" or "完了" of the docked box, for ENTER; false when it has none
 // Works a part as its user does: a text for an edit or combo, "on" or "off" for a check button, else the entry's text.

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+#include "../application.h"
 #include "../system/user_folder.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -38,16 +39,6 @@ class PanelTest : public UserFolderTest {
     QApplication::sendEvent(widget, &release);
   }
 
- private:
-  static QApplication& Application() {
-    static int count = 1;
-    static char name[] = "panels";
-    static char* arguments[] = {name, nullptr};
-    static QApplication application(count, arguments);
-    return application;
-  }
-
- protected:
-  QApplication& application = Application();
+  QApplication& application = TestApplication();
   std::unique_ptr<QWidget> panel{CreateAppPanel(nullptr)};
 };

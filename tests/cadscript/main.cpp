@@ -1,0 +1,57 @@
+// cadscript FILE…: starts the real program without a display and does what a user would do, line by line.
+#include <QCoreApplication>
+#include <QTimer>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "cadscript/runner.h"
+#include "main/program.h"
+
+namespace {
+
+std::filesystem::path script;
+
+void StartRunner() {
+  QTimer::singleShot(0, [] { new Runner(script); });  // lives until it ends the process
+}
+
+// Each script has a program and an empty user folder of its own.
+int RunScript(const char* file) {
+  char folder[] = "/tmp/cadscript-XXXXXX";
+  if (mkdtemp(folder) == nullptr) return 1;
+  const pid_t child = fork();
+  if (child == 0) {
+    script = std::filesystem::absolute(file);
+    std::filesystem::current_path(folder);
+    for (const char* place : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "HOME"}) setenv(place, folder, 1);
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    qAddPreRoutine(StartRunner);
+    char name[] = "NorvoCad";
+    char* arguments[] = {name, nullptr};
+    RunProgram(1, arguments);
+    std::fprintf(stderr, "%s: the program ended before the script\n", file);
+    std::_Exit(1);
+  }
+  int status = 1;
+  if (child > 0) waitpid(child, &status, 0);
+  std::filesystem::remove_all(folder);
+  if (WIFSIGNALED(status)) std::fprintf(stderr, "%s: the program crashed, signal %d\n", file, WTERMSIG(status));
+  return WIFEXITED(status) ? WEXITSTATUS(status) : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc < 2) {
+    std::fprintf(stderr, "cadscript FILE…\n");
+    return 2;
+  }
+  int failed = 0;
+  for (int i = 1; i < argc; ++i) failed += RunScript(argv[i]) != 0;
+  return failed == 0 ? 0 : 1;
+}

@@ -1,0 +1,303 @@
+#include "cadscript/runner.h"
+
+#include <QApplication>
+#include <QImage>
+
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+
+#include "lib/drawdb/drawdb.h"
+#include "main/frame/cad_view.h"
+#include "main/frame/frame.h"
+#include "main/panels/panels.h"
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "platform/text.h"
+#include "tools/element_text/element_text.h"
+
+namespace {
+
+constexpr int kQuietTicks = 2;         // posted events have been delivered by then
+constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
+
+// The lines are the same when they differ only in numbers, by no more than a millionth.
+bool IsSameElement(const std::string& expected, const std::string& found) {
+  const char* a = expected.c_str();
+  const char* b = found.c_str();
+  while (*a != '\0' && *b != '\0') {
+    char* endA = nullptr;
+    char* endB = nullptr;
+    const double x = std::strtod(a, &endA);
+    const double y = std::strtod(b, &endB);
+    if (endA != a && endB != b && *a != ' ' && *b != ' ') {
+      if (!(std::abs(x - y) <= 1e-6)) return false;
+      a = endA;
+      b = endB;
+    } else if (*a++ != *b++) {
+      return false;
+    }
+  }
+  return *a == *b;
+}
+
+std::vector<std::string> Lines(const std::string& text) {
+  std::vector<std::string> lines;
+  std::istringstream stream(text);
+  for (std::string line; std::getline(stream, line);) lines.push_back(line);
+  return lines;
+}
+
+// The block without the indentation that all its lines share.
+std::vector<std::string> Unindented(std::vector<std::string> block) {
+  std::size_t indent = std::string::npos;
+  for (const std::string& line : block) indent = std::min(indent, line.find_first_not_of(' '));
+  for (std::string& line : block) line.erase(0, indent);
+  return block;
+}
+
+}  // namespace
+
+struct Runner::StepKind {
+  const char* name;
+  void (Runner::*run)(const Step&);
+  std::size_t leastWords;
+};
+
+const Runner::StepKind Runner::kSteps[] = {
+    {"new", &Runner::New, 0},          {"open", &Runner::Open, 1},      {"save", &Runner::Save, 0},
+    {"close", &Runner::Close, 0},      {"run", &Runner::Run, 1},        {"panel", &Runner::Panel, 1},
+    {"menu", &Runner::Menu, 1},        {"move", &Runner::Move, 2},      {"click", &Runner::ClickLeft, 2},
+    {"right", &Runner::ClickRight, 2}, {"drag", &Runner::DragMouse, 4}, {"key", &Runner::Key, 1},
+    {"type", &Runner::Type, 1},        {"answer", &Runner::Answer, 1},  {"set", &Runner::Set, 2},
+    {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},      {"redo", &Runner::Redo, 0},
+    {"expect", &Runner::Expect, 0},    {"shown", &Runner::Shown, 1},    {"dump", &Runner::Dump, 0},
+    {"picture", &Runner::Picture, 2},
+};
+
+Runner::Runner(const std::filesystem::path& script) : script_(script), steps_(ReadScript(script)) {
+  if (steps_.empty()) Fail("the script holds no steps");
+  QObject::connect(&timer_, &QTimer::timeout, [this] { Tick(); });
+  timer_.start(1);
+}
+
+void Runner::Tick() {
+  if (QWidget* const dialog = QApplication::activeModalWidget()) {
+    lastMessage_ = DialogText(dialog);
+    if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
+    const DialogAnswer answer = answers_.front();
+    answers_.pop_front();
+    if (!AnswerDialog(dialog, answer)) Fail("the dialog \"" + lastMessage_ + "\" offers no \"" + answer.button + "\"");
+    return;
+  }
+  quietTicks_ = IsReady() ? quietTicks_ + 1 : 0;
+  if (quietTicks_ == 0 && ++busyTicks_ > kBusyTicks) Fail("the program does not come back");
+  if (quietTicks_ < kQuietTicks) return;
+  quietTicks_ = 0;
+  busyTicks_ = 0;
+  if (next_ == steps_.size()) {
+    CheckLeftovers();
+    Finish(0);
+  }
+  const Step& step = steps_[next_++];
+  if (!answers_.empty() && step.name != "answer" && next_ > 1 && steps_[next_ - 2].name != "answer") {
+    Fail("no dialog asked for the answer \"" + answers_.front().button + "\"");
+  }
+  RunStep(step);
+}
+
+bool Runner::IsReady() const {
+  return GetMainFrameWnd() != 0 && (!IsPluginCmdRunning() || IsWaitingForInput()) && EventState().pendingEvent == 0;
+}
+
+void Runner::RunStep(const Step& step) {
+  for (const StepKind& kind : kSteps) {
+    if (step.name != kind.name) continue;
+    if (step.words.size() < kind.leastWords) Fail("\"" + step.name + "\" needs more words");
+    (this->*kind.run)(step);
+    return;
+  }
+  Fail("there is no step \"" + step.name + "\"");
+}
+
+void Runner::CheckLeftovers() {
+  if (!answers_.empty()) Fail("no dialog asked for the answer \"" + answers_.front().button + "\"");
+  if (IsPluginCmdRunning()) Fail("a command still runs");
+  if (IsSelectionPending()) Fail("the drawing is still locked");
+  if (PX_DB* const db = GetCurrentCadDb(); db != nullptr && PXioCountMarks(db) != 0)
+    Fail("a command left a mark behind");
+  if (CountPanelBoxes() != 0) Fail("a command left its panel behind");
+}
+
+void Runner::Fail(const std::string& reason) const {
+  const int line = next_ == 0 ? 1 : steps_[next_ - 1].line;
+  std::fprintf(stderr, "%s:%d: %s\n", script_.c_str(), line, reason.c_str());
+  Finish(1);
+}
+
+// Leaves from within whatever loop the program is in.
+void Runner::Finish(int result) const {
+  std::fflush(nullptr);
+  std::_Exit(result);
+}
+
+DPOINT Runner::PointAt(const Step& step, std::size_t word) const {
+  char* end = nullptr;
+  DPOINT point{};
+  point.x = std::strtod(step.words[word].c_str(), &end);
+  if (*end != '\0') Fail("\"" + step.words[word] + "\" is no number");
+  point.y = std::strtod(step.words[word + 1].c_str(), &end);
+  if (*end != '\0') Fail("\"" + step.words[word + 1] + "\" is no number");
+  return point;
+}
+
+// Files of a script lie beside it; what it writes goes to the folder of its run.
+std::filesystem::path Runner::PathOfWord(const std::string& word) const {
+  const std::filesystem::path beside = std::filesystem::absolute(script_).parent_path() / word;
+  return std::filesystem::exists(beside) ? beside : std::filesystem::absolute(word);
+}
+
+// ---- files ----
+
+void Runner::New(const Step&) {
+  std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
+  PostCommand(4000);
+}
+
+void Runner::Open(const Step& step) { OpenDrawingFile(platform::NameOf(PathOfWord(step.rest))); }
+
+void Runner::Save(const Step& step) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const std::string name = step.rest.empty() ? CadWndInfo(view)->fileName : platform::NameOf(PathOfWord(step.rest));
+  if (SaveDrawingFile(view, name) == 0) Fail("the drawing was not saved");
+}
+
+void Runner::Close(const Step&) { PostCommand(4005); }
+
+// ---- commands ----
+
+void Runner::Run(const Step& step) {
+  const int id = GetCadSystem().commands.FindCmdByText(platform::FromUtf8(step.rest));
+  if (id == 0) Fail("there is no command \"" + step.rest + "\"");
+  PostCommand(id);
+}
+
+void Runner::Panel(const Step& step) {
+  const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
+  if (!WorkPart(std::atoi(step.words[0].c_str()), platform::FromUtf8(value))) {
+    Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
+  }
+}
+
+void Runner::Menu(const Step& step) {
+  if (!PickRightMenuRow(step.rest)) Fail("the menu has no row \"" + step.rest + "\"");
+}
+
+void Runner::Undo(const Step&) { PostCommand(1209); }
+
+void Runner::Redo(const Step&) { PostCommand(1208); }
+
+// ---- mouse and keys ----
+
+void Runner::Move(const Step& step) { MoveTo(PointAt(step, 0)); }
+
+void Runner::ClickLeft(const Step& step) {
+  Qt::KeyboardModifiers modifiers;
+  for (const std::string& word : step.words) {
+    if (word == "+shift") modifiers |= Qt::ShiftModifier;
+    if (word == "+ctrl") modifiers |= Qt::ControlModifier;
+  }
+  Click(PointAt(step, 0), Qt::LeftButton, modifiers);
+}
+
+void Runner::ClickRight(const Step& step) { Click(PointAt(step, 0), Qt::RightButton, {}); }
+
+void Runner::DragMouse(const Step& step) { Drag(PointAt(step, 0), PointAt(step, 2)); }
+
+void Runner::Key(const Step& step) {
+  if (!PressKeys(step.rest)) Fail("there is no key \"" + step.rest + "\"");
+}
+
+void Runner::Type(const Step& step) { TypeText(step.rest); }
+
+void Runner::Answer(const Step& step) {
+  answers_.push_back({step.words[0], step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1))});
+}
+
+// ---- the drawing ----
+
+void Runner::Set(const Step& step) {
+  PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
+  if (info == nullptr) Fail("no drawing is open");
+  const double value = std::atof(step.words[1].c_str());
+  KO_SYS_ATR& attributes = info->attributes;
+  if (step.words[0] == "layer") {
+    attributes.layer = static_cast<std::uint16_t>(value);
+  } else if (step.words[0] == "colour") {
+    attributes.colour = static_cast<int>(value);
+  } else if (step.words[0] == "type") {
+    attributes.lineType = static_cast<int>(value);
+  } else if (step.words[0] == "width") {
+    attributes.lineWidth = static_cast<int>(value);
+  } else if (step.words[0] == "page") {
+    info->Db()->pages.current = static_cast<int>(value);
+  } else if (step.words[0] == "scale") {
+    info->Db()->info->scale = value;
+  } else {
+    Fail("there is no attribute \"" + step.words[0] + "\"");
+  }
+}
+
+void Runner::Snap(const Step& step) {
+  static constexpr struct {
+    const char* name;
+    int bit;
+  } kModes[] = {{"端点", 32}, {"交点", 64}, {"中点", 4}, {"任意", 8}, {"円心", 16}, {"線上", 128}};
+  for (const auto& mode : kModes) {
+    if (step.rest != mode.name) continue;
+    SetSnapModes(SnapModes() | mode.bit);
+    return;
+  }
+  Fail("there is no snap \"" + step.rest + "\"");
+}
+
+void Runner::Expect(const Step& step) {
+  const std::vector<std::string> expected = Unindented(step.block);
+  const std::vector<std::string> found = Lines(element_text::TextOf(*GetCurrentCadDb()));
+  for (std::size_t i = 0; i < std::max(expected.size(), found.size()); ++i) {
+    const std::string want = i < expected.size() ? expected[i] : "nothing more";
+    const std::string have = i < found.size() ? found[i] : "nothing more";
+    if (!IsSameElement(want, have)) Fail("expected  " + want + "\n  but found  " + have);
+  }
+}
+
+void Runner::Shown(const Step& step) {
+  const std::string prompt = platform::ToUtf8(CurrentPrompt());
+  if (prompt.find(step.rest) == std::string::npos && lastMessage_.find(step.rest) == std::string::npos) {
+    Fail("\"" + step.rest + "\" is not shown, but \"" + prompt + "\" and \"" + lastMessage_ + "\"");
+  }
+}
+
+void Runner::Dump(const Step& step) {
+  const std::string text = element_text::TextOf(*GetCurrentCadDb());
+  if (step.words.empty()) {
+    std::fputs(text.c_str(), stdout);
+  } else {
+    std::ofstream(step.rest) << text;
+  }
+}
+
+void Runner::Picture(const Step& step) {
+  int width = 0;
+  int height = 0;
+  if (std::sscanf(step.words[1].c_str(), "%dx%d", &width, &height) != 2) Fail("the size is WIDTHxHEIGHT");
+  CCadwinView* const view = GetCurrentCadWnd();
+  const QSize size = view->size();
+  view->resize(width, height);
+  ZoomActiveWndToSheet();
+  const bool written = view->grab().save(QString::fromStdString(step.words[0]));
+  view->resize(size);
+  if (!written) Fail("the picture was not written");
+}

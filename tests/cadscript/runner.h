@@ -1,0 +1,63 @@
+// Runs the steps of one script while the program runs: each when the one before has been carried out and the program
+// waits for its user.
+#pragma once
+
+#include <QTimer>
+
+#include <deque>
+#include <filesystem>
+#include <string>
+
+#include "cadscript/script.h"
+#include "cadscript/user.h"
+
+class Runner {
+ public:
+  explicit Runner(const std::filesystem::path& script);
+
+ private:
+  struct StepKind;
+  static const StepKind kSteps[];
+
+  void Tick();
+  bool IsReady() const;
+  void RunStep(const Step& step);
+  void CheckLeftovers();
+  [[noreturn]] void Fail(const std::string& reason) const;
+  [[noreturn]] void Finish(int result) const;
+
+  void New(const Step& step);
+  void Open(const Step& step);
+  void Save(const Step& step);
+  void Close(const Step& step);
+  void Run(const Step& step);
+  void Panel(const Step& step);
+  void Menu(const Step& step);
+  void Move(const Step& step);
+  void ClickLeft(const Step& step);
+  void ClickRight(const Step& step);
+  void DragMouse(const Step& step);
+  void Key(const Step& step);
+  void Type(const Step& step);
+  void Answer(const Step& step);
+  void Set(const Step& step);
+  void Snap(const Step& step);
+  void Undo(const Step& step);
+  void Redo(const Step& step);
+  void Expect(const Step& step);
+  void Shown(const Step& step);
+  void Dump(const Step& step);
+  void Picture(const Step& step);
+
+  DPOINT PointAt(const Step& step, std::size_t word) const;
+  std::filesystem::path PathOfWord(const std::string& word) const;
+
+  std::filesystem::path script_;
+  std::vector<Step> steps_;
+  std::size_t next_ = 0;
+  std::deque<DialogAnswer> answers_;
+  int quietTicks_ = 0;  // the program has been waiting for so long
+  int busyTicks_ = 0;
+  std::string lastMessage_;
+  QTimer timer_;
+};
