@@ -1,9 +1,9 @@
 // What tests of the panels share: the application panel, and the messages that a command sends to it.
 #pragma once
 
-#include <QApplication>
 #include <QMouseEvent>
 
+#include "../application.h"
 #include "../system/user_folder.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -38,16 +38,6 @@ class PanelTest : public UserFolderTest {
     QApplication::sendEvent(widget, &release);
   }
 
- private:
-  static QApplication& Application() {
-    static int count = 1;
-    static char name[] = "panels";
-    static char* arguments[] = {name, nullptr};
-    static QApplication application(count, arguments);
-    return application;
-  }
-
- protected:
-  QApplication& application = Application();
+  QApplication& application = TestApplication();
   std::unique_ptr<QWidget> panel{CreateAppPanel(nullptr)};
 };
