@@ -1,4 +1,4 @@
-// The one application of the tests. It outlives what Qt destroys at the end.
+// The one application object of all tests that show windows.
 #pragma once
 
 #include <QApplication>
@@ -7,6 +7,7 @@ inline QApplication& TestApplication() {
   static int count = 1;
   static char name[] = "main-tests";
   static char* arguments[] = {name, nullptr};
-  static auto* const application = new QApplication(count, arguments);
+  static auto* const application = new QApplication(count, arguments);  // outlives what Qt keeps until the very end
+  QApplication::setQuitOnLastWindowClosed(false);
   return *application;
 }

@@ -1,7 +1,6 @@
 // What tests of the panels share: the application panel, and the messages that a command sends to it.
 #pragma once
 
-#include <QApplication>
 #include <QMouseEvent>
 
 #include "../application.h"

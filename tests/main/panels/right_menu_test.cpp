@@ -58,6 +58,7 @@ TEST_F(RightMenu, NeverTurnsTheLastSnapOff) {
   EXPECT_EQ(click(3404), 16);
   EXPECT_EQ(click(3418), 16);
   EXPECT_EQ(click(3412), 16 | 128);
+  SetSnapModes(255);  // as the tests behind this one expect them
 }
 
 }  // namespace

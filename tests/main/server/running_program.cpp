@@ -9,18 +9,11 @@
 #include <filesystem>
 #include <fstream>
 
+#include "../application.h"
+
 extern "C" EXPORTED void RunTestCommand(const char* text) { RunningProgram::command(text); }
 
 namespace {
-
-void StartQt() {
-  static int count = 1;
-  static char name[] = "main-tests";
-  static char* arguments[] = {name, nullptr};
-  static auto* const application = new QApplication(count, arguments);  // outlives what Qt destroys at the end
-  (void)application;
-  QApplication::setQuitOnLastWindowClosed(false);
-}
 
 constexpr const char* kCommands = R"(<?xml version="1.0" encoding="UTF-8"?>
 <CadAppCmd><CmdGroup><Test><dir>%EXECDIR%</dir><data><item>test,6001,testcmd.dll</item></data></Test></CmdGroup></CadAppCmd>
@@ -35,7 +28,7 @@ std::filesystem::path RunningProgram::UserFolder() {
 RunningProgram::RunningProgram() {
   std::filesystem::create_directories(UserFolder());
   setenv("XDG_DATA_HOME", UserFolder().c_str(), 1);
-  StartQt();
+  TestApplication();
   QObject::connect(&user_, &QTimer::timeout, [this] { Act(); });
   user_.start(1);
 
