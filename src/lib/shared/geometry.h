@@ -55,7 +55,8 @@ int KoCAL2PRP(DPOINT p1, DPOINT p2, DPOINT p, double moved[2]);  // by the line'
 // ---- intersections: the number of points on both pieces, -1 for bad input ----
 // `crossings` has one record for two lines and two records otherwise; `count` tells how many are filled.
 
-int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* crossing, int* count);
+int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT& p4, KoCALCrossPoint* crossing,
+              int* count);
 int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoint* crossings, int* count);
 int KoCAL2CLA(DPOINT p1, DPOINT p2, DPOINT centre, double radius, double start, double end, KoCALCrossPoint* crossings,
               int* count);

@@ -29,24 +29,39 @@ int geometry::KeepOnArc(std::span<KoCALCrossPoint> crossings, const Arc& arc) {
   return static_cast<int>(std::ranges::count_if(crossings, IsOnBoth));
 }
 
-int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* crossing, int* count) {
-  Clear({crossing, 1}, count);
-  if (!IsReady("KoCAL2CLL", kNotReady)) return -1;
-  const Line first(p1, p2);
-  const Line second(p3, p4);
-  if (first.IsTooShort()) return Fail("KoCAL2CLL", 101, "第１線分の長さがEPS以下である! "_sj, -1);
-  if (second.IsTooShort()) return Fail("KoCAL2CLL", 102, "第２線分の長さがEPS以下である! "_sj, -1);
-  const double sine = Cross(first.direction, second.direction);
-  const double angle = std::atan2(std::fabs(sine), std::fabs(Dot(first.direction, second.direction)));
-  if (sine == 0 || angle < tolerances.angle) return Fail("KoCAL2CLL", 103, "２線分が平行である! "_sj);
-
-  const double along = second.Aside(p1) / sine;
-  crossing->point = first.At(along);
-  const bool onFirst = first.Holds(along);
-  const bool onSecond = second.Holds(second.Along(crossing->point));
-  crossing->position = (onFirst ? 0 : 2) + (onSecond ? 0 : 1);
+// The most called of all. So it compares squares, because roots and angles would take most of its time, and it takes
+// its points by reference; a caller may have them in the record that it fills, which is written last.
+int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT& p4, KoCALCrossPoint* crossing,
+              int* count) {
+  const auto fail = [&](int code, const char* message, int result) {
+    Clear({crossing, 1}, count);
+    return Fail("KoCAL2CLL", code, message, result);
+  };
+  if (!tolerances.given) return fail(100, kNotReady, -1);
+  const auto square = [](double value) { return value * value; };
+  const Vector first = From(p1, p2);
+  const Vector second = From(p3, p4);
+  const double firstSquare = Dot(first, first);
+  const double secondSquare = Dot(second, second);
+  const double shortSquare = square(tolerances.length);
+  if (!(firstSquare > shortSquare)) return fail(101, "第１線分の長さがEPS以下である! "_sj, -1);
+  if (!(secondSquare > shortSquare)) return fail(102, "第２線分の長さがEPS以下である! "_sj, -1);
+  const double area = Cross(first, second);
+  if (square(area) <= square(tolerances.sine) * firstSquare * secondSquare) {
+    return fail(103, "２線分が平行である! "_sj, 0);
+  }
+  const double part = 1 / area;
+  const Vector between = From(p1, p3);
+  const double alongFirst = Cross(between, second) * part;  // 0 at a line's start, 1 at its end
+  const double alongSecond = Cross(between, first) * part;
+  const auto isOff = [&](double along, double lineSquare) {
+    const double beyond = std::fabs(along - 0.5) - 0.5;  // the nearer end; negative between both
+    return beyond * std::fabs(beyond) * lineSquare > shortSquare;
+  };
+  const int position = 2 * isOff(alongFirst, firstSquare) + isOff(alongSecond, secondSquare);
+  *crossing = {Moved(p1, first * alongFirst), position};
   *count = 1;
-  return crossing->position == 0;
+  return position == 0;
 }
 
 int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoint* crossings, int* count) {

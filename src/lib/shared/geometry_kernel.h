@@ -15,6 +15,8 @@ inline constexpr double kFullTurn = 2 * std::numbers::pi;
 struct Tolerances {
   double length;
   double angle;
+  double sine;  // of the angle
+  bool given;
 };
 extern Tolerances tolerances;
 
@@ -22,7 +24,11 @@ extern Tolerances tolerances;
 inline constexpr const char* kNotReady = "図形演算共通エリアが初期化されていない！"_sj;
 inline constexpr const char* kNotReadyYet = "図形演算共通エリアが初期化されていない! "_sj;
 inline constexpr const char* kNotReadyForCircle = " 図形演算共通エリアが初期化されていない! "_sj;
-bool IsReady(const char* routine, const char* message);
+inline bool IsReady(const char* routine, const char* message) {
+  if (tolerances.given) return true;
+  KoCALSetError(routine, 100, message);
+  return false;
+}
 
 int Fail(const char* routine, int code, const char* message, int result = 0);  // notes the error, gives `result`
 int FailAsWell(const char* routine, int code, int result = 0);                 // with the message noted last

@@ -12,13 +12,6 @@
 
 namespace {
 
-void FillWithPanelColour(QWidget* widget) {
-  QPalette colours = widget->palette();
-  colours.setColor(QPalette::Window, PanelColour());
-  widget->setPalette(colours);
-  widget->setAutoFillBackground(true);
-}
-
 class AppPanel final : public QScrollArea {
  public:
   explicit AppPanel(QWidget* parent) : QScrollArea(parent) {

@@ -6,7 +6,6 @@
 #include "main/panels/command_pages.h"
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
-#include "main/panels/part_widget.h"
 #include "main/system/system.h"
 
 namespace {
@@ -18,10 +17,7 @@ constexpr int kBoxWidth = 100;
 class CommandPanel final : public QWidget, public platform::MessageTarget {
  public:
   CommandPanel(const std::vector<CommandPage>& pages, int current, QWidget* parent) : QWidget(parent) {
-    setAutoFillBackground(true);
-    QPalette colours = palette();
-    colours.setColor(QPalette::Window, PanelColour());
-    setPalette(colours);
+    FillWithPanelColour(this);
     if (pages.empty()) return;
 
     titles_ = new QComboBox(this);

@@ -6,7 +6,6 @@
 
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
-#include "main/panels/part_widget.h"
 
 namespace {
 

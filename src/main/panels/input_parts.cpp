@@ -1,8 +1,6 @@
 // Parts that take a typed text: edits, and combos with a list of texts beside.
-#include <QGuiApplication>
-#include <QKeyEvent>
-#include <QLineEdit>
 #include <QListWidget>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QScreen>
 

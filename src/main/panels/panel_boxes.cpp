@@ -4,6 +4,7 @@
 #include <array>
 
 #include "main/panels/app_panel.h"
+#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/panels/part_widget.h"
 #include "main/server/server.h"

@@ -1,12 +1,21 @@
 #include "main/panels/panel_look.h"
 
 #include <QPainter>
+#include <QWidget>
 
 #include "lib/drawdb/drawdb.h"
+#include "main/frame/frame.h"
 #include "main/system/system.h"
 #include "platform/fonts.h"
 
 QColor PanelColour() { return QColor::fromRgb(GetCadSystem().config.SystemColor.COLOR_PANEL); }
+
+void FillWithPanelColour(QWidget* widget) {
+  QPalette colours = widget->palette();
+  colours.setColor(QPalette::Window, PanelColour());
+  widget->setPalette(colours);
+  widget->setAutoFillBackground(true);
+}
 
 QColor StyleColour(int number) {
   if (number <= 0 || number >= kColours) return Qt::black;
@@ -52,3 +61,5 @@ void PaintCaption(QPainter& painter, const QRect& area, std::string_view text) {
   const bool fits = painter.fontMetrics().horizontalAdvance(caption) <= area.width();
   painter.drawText(area, Qt::TextSingleLine | Qt::AlignVCenter | (fits ? Qt::AlignHCenter : Qt::AlignLeft), caption);
 }
+
+void GiveFocusToView() { platform::Post(GetMainFrameWnd(), {KOMSG_SET_VIEW_FOCUS}); }

@@ -1,4 +1,4 @@
-// The faces, colours and fonts that the panels share.
+// The faces, colours and fonts that the panels share, and how they give the keyboard back to the drawing.
 #pragma once
 
 #include <QColor>
@@ -8,8 +8,10 @@
 #include <string_view>
 
 class QPainter;
+class QWidget;
 
 QColor PanelColour();
+void FillWithPanelColour(QWidget* widget);
 QColor StyleColour(int number);  // of the drawing styles; 0 is black
 
 inline const QColor kCaptionColour(50, 50, 50);
@@ -31,3 +33,5 @@ void PaintButtonFace(QPainter& painter, const QRect& area, const FaceColours& fa
 
 // One line in the middle; a text that is too long keeps its beginning.
 void PaintCaption(QPainter& painter, const QRect& area, std::string_view text);
+
+void GiveFocusToView();

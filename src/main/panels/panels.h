@@ -34,4 +34,4 @@ void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked);
 int CloseRightPopupMenu();                // 1 when it was open
 bool PickMenuRow(std::string_view text);  // clicks a row of the open menu; false without such a row
 void RightMenuItemSelected(int row);
-void ResetRightMenuItems(int mode);
+void ResetRightMenuItems(int mode);  // forgets what a command put there; 1 shows the panel in it

@@ -2,7 +2,6 @@
 
 #include <QPainter>
 
-#include "main/frame/frame.h"
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -21,8 +20,6 @@ void PartWidget::Report(PBOX_EV kind, std::int32_t value) {
   PostPartEvent(PEV_PBOX, kind, part_.id, value);
   CloseRightPopupMenu();
 }
-
-void GiveFocusToView() { platform::Post(GetMainFrameWnd(), {KOMSG_SET_VIEW_FOCUS}); }
 
 void ShowPart(const BoxPart& part) {
   for (const QPointer<PartWidget>& widget : part.shownBy) {

@@ -25,8 +25,6 @@ class PartWidget : public QWidget {
   BoxPart& part_;
 };
 
-void GiveFocusToView();
-
 // The kinds of parts.
 PartWidget* MakePushPart(BoxPart& part, QWidget* parent);
 PartWidget* MakeRadioPart(BoxPart& part, QWidget* parent);

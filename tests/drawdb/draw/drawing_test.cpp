@@ -185,8 +185,8 @@ TEST(Styles, NewDrawingsTakeTheTablesAsTheyAreThen) {
   PxioStyleInit(changed.data(), nullptr, nullptr);
   Drawing after;
   PxioStyleInit(colours->data(), nullptr, nullptr);
-  EXPECT_EQ(before.info->styles.colours[7].blue, 255);
-  EXPECT_EQ(after.info->styles.colours[7].blue, 3);
+  EXPECT_EQ(+before.info->styles.colours[7].blue, 255);
+  EXPECT_EQ(+after.info->styles.colours[7].blue, 3);
   EXPECT_STREQ(after.info->styles.lineTypes[6].name, "一点鎖線"_sj);
-  EXPECT_EQ(after.info->styles.lineTypes[6].dash[2], 3.5);
+  EXPECT_EQ(+after.info->styles.lineTypes[6].dash[2], 3.5);
 }
