@@ -248,13 +248,16 @@ void CCadwinView::FinishRightClick(QPointF position) {
 }
 
 void CCadwinView::wheelEvent(QWheelEvent* event) {
-  if (this != GetCurrentCadWnd() || event->angleDelta().y() == 0) return;
+  if (this != GetCurrentCadWnd()) return;
+  wheel_ += event->angleDelta().y();
+  if (std::abs(wheel_) < QWheelEvent::DefaultDeltasPerStep) return;  // a touch pad turns it little by little
   mouse = event->position();
-  if (event->angleDelta().y() > 0) {
+  if (wheel_ > 0) {
     ZoomOutActiveView(true, kWheelStep);
   } else {
     ZoomInActiveView(true, kWheelStep);
   }
+  wheel_ = 0;
 }
 
 void CCadwinView::leaveEvent(QEvent* /*event*/) { cursor_.Hide(); }

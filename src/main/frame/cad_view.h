@@ -43,6 +43,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   QImage picture_;
   bool pictureIsOld_ = true;
   CCadCursor cursor_;
+  int wheel_ = 0;        // turned since the last step
   int fittedWidth_ = 0;  // of the window when its scale was set
   std::optional<QPointF> leftPress_;
   std::optional<QPointF> rightPress_;
