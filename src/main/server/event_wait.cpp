@@ -31,7 +31,7 @@ void ShowFirst() {
   state.partValue = first.partValue;
 }
 
-bool IsMotion(std::uint32_t event) { return event == PEV_MOUSEMOVE || event == PEV_RUBBER || event == PEV_VIEW_ACTIVE; }
+bool IsMotion(std::uint32_t event) { return event == PEV_MOUSEMOVE || event == PEV_RUBBER; }
 
 DPOINT CursorPoint() {
   DPOINT point{};

@@ -13,7 +13,6 @@ class RubberSet {
  public:
   void Add(PX_ELEMENT element) {
     if (element.characters != nullptr) element.characters = texts_.emplace_back(element.characters).c_str();
-    if (element.type != PX_TYPE_TEXT) element.lineType = element.lineWidth = 0;  // thin and solid
     records_.push_back(element);
   }
   std::span<const PX_ELEMENT> Records() const { return records_; }
@@ -38,27 +37,6 @@ DPOINT inputPoint;
 Place PlaceOf(const CCadwinView* view) {
   const PDBINFO* const info = CadWndInfo(view);
   return info == nullptr ? Place{} : Place{info->documentId, info->spaceMode};
-}
-
-void PaintRecords(CCadwinView* view, std::span<const PX_ELEMENT> records, platform::Canvas& canvas) {
-  PX_DRAWPARAM param = DrawParamOf(view);
-  param.what = PX_DRAW_RECORDS;
-  param.records = records.data();
-  param.count = static_cast<std::int32_t>(records.size());
-  param.colourMode = 1;
-  param.overrideColour = GetCadSystem().setup.iRubberCol;
-  param.widthMode = 1;
-  param.drawHidden = 1;
-  param.paper.on = param.margin.on = 0;
-  PXioDraw(CadWndInfo(view)->Db(), &param, &canvas);
-}
-
-PX_ELEMENT InputPointMark() {
-  PX_ELEMENT mark{};
-  mark.type = PX_TYPE_POINT;
-  mark.point.position = inputPoint;
-  mark.point.marker = 3;
-  return mark;
 }
 
 }  // namespace
@@ -88,11 +66,19 @@ int UpdateTempDraw(CCadwinView* view, int mode) {
 void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
   const Place place = PlaceOf(view);
   if (place == Place{}) return;
-  if (place == shownPlace) PaintRecords(view, shown.Records(), canvas);
-  if (place == inputPlace && GetCadSystem().setup.bLastPosViewFg != 0) {
-    const PX_ELEMENT mark = InputPointMark();
-    PaintRecords(view, {&mark, 1}, canvas);
-  }
+  const LocalSettingsSetup& setup = GetCadSystem().setup;
+  const std::span<const PX_ELEMENT> records = place == shownPlace ? shown.Records() : std::span<const PX_ELEMENT>();
+  PX_DRAWPARAM param = DrawParamOf(view);
+  param.what = PX_DRAW_RECORDS;
+  param.records = records.data();
+  param.count = static_cast<std::int32_t>(records.size());
+  param.sketch = 1;
+  param.drawHidden = 1;
+  param.colourMode = 1;
+  param.overrideColour = setup.iRubberCol;
+  param.paper.on = param.margin.on = 0;
+  param.markers[0] = {place == inputPlace && setup.bLastPosViewFg != 0, inputPoint, setup.iRubberCol};
+  if (param.count != 0 || param.markers[0].on != 0) PXioDraw(CadWndInfo(view)->Db(), &param, &canvas);
 }
 
 void EraseRubberBand() {

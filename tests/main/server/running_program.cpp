@@ -74,10 +74,10 @@ void RunningProgram::Run(std::vector<Step> steps) {
 }
 
 void RunningProgram::SettleDown() {
-  do {
-    QCoreApplication::processEvents();
-  } while (IsCmdBusy() || !steps_.empty());
-  QCoreApplication::processEvents();
+  // A command runs inside of one round; what it leaves behind, another command perhaps, takes the next.
+  for (int round = 0; round < 5; ++round) QCoreApplication::processEvents();
+  EXPECT_TRUE(steps_.empty()) << "the command did not wait for all steps";
+  steps_.clear();
 }
 
 void RunningProgram::Mouse(QEvent::Type type, Qt::MouseButton button, DPOINT point) {
