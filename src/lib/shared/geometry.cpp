@@ -9,17 +9,11 @@ Tolerances tolerances{};
 
 namespace {
 
-bool ready = false;
 KoCALError lastError{};
 
 constexpr double kLargestTolerance = 0.1;
 
 }  // namespace
-
-bool IsReady(const char* routine, const char* message) {
-  if (!ready) KoCALSetError(routine, 100, message);
-  return ready;
-}
 
 int Fail(const char* routine, int code, const char* message, int result) {
   KoCALSetError(routine, code, message);
@@ -39,13 +33,14 @@ using namespace geometry;
 int KoCAL_INIT(const double given[2]) {
   lastError = {};
   lastError.code = 1;
-  ready = false;
+  tolerances.given = false;
   const auto allowed = [](double tolerance) { return tolerance >= 0 && tolerance <= kLargestTolerance; };
   if (!allowed(given[0])) return Fail("KoCAL_INIT", 101, "寸法許容誤差が範囲外！"_sj);
   tolerances.length = given[0];
   if (!allowed(given[1])) return Fail("KoCAL_INIT", 102, "角度許容誤差が範囲外！"_sj);
   tolerances.angle = given[1];
-  ready = true;
+  tolerances.sine = std::sin(given[1]);
+  tolerances.given = true;
   return 1;
 }
 

@@ -5,58 +5,67 @@ using namespace geometry;
 
 namespace {
 
-constexpr int kEmpty = 99;
-
 // On both pieces; the same plus 1 is off one of them.
 constexpr int kCrossing = 0;
 constexpr int kTouching = 2;
 
-void Clear(KoCALCrossPoint* crossings, int size, int* count) {
-  std::fill_n(crossings, size, KoCALCrossPoint{{}, kEmpty});
-  *count = 0;
-}
-
-// Of the crossings with an arc's circle, those beside the arc are off it. Returns how many are on it.
-int KeepOnArc(KoCALCrossPoint* crossings, DPOINT centre, double radius, double start, double end) {
-  int on = 0;
-  for (KoCALCrossPoint& crossing : std::span(crossings, 2)) {
-    if (crossing.position != kCrossing && crossing.position != kTouching) continue;
-    if (PositionOnArc(centre, radius, start, end, crossing.point) == 4) {
-      ++crossing.position;
-    } else {
-      ++on;
-    }
-  }
-  if (crossings[0].position == kCrossing + 1 && crossings[1].position == kCrossing) {
-    std::swap(crossings[0], crossings[1]);
-  }
-  return on;
+bool IsOnBoth(const KoCALCrossPoint& crossing) {
+  return crossing.position == kCrossing || crossing.position == kTouching;
 }
 
 }  // namespace
 
-int KoCAL2CLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, KoCALCrossPoint* crossing, int* count) {
-  Clear(crossing, 1, count);
-  if (!IsReady("KoCAL2CLL", kNotReady)) return -1;
-  const Line first(p1, p2);
-  const Line second(p3, p4);
-  if (first.IsTooShort()) return Fail("KoCAL2CLL", 101, "第１線分の長さがEPS以下である! "_sj, -1);
-  if (second.IsTooShort()) return Fail("KoCAL2CLL", 102, "第２線分の長さがEPS以下である! "_sj, -1);
-  const double sine = Cross(first.direction, second.direction);
-  const double angle = std::atan2(std::fabs(sine), std::fabs(Dot(first.direction, second.direction)));
-  if (sine == 0 || angle < tolerances.angle) return Fail("KoCAL2CLL", 103, "２線分が平行である! "_sj);
+void geometry::Clear(std::span<KoCALCrossPoint> crossings, int* count) {
+  constexpr int kEmpty = 99;
+  std::ranges::fill(crossings, KoCALCrossPoint{{}, kEmpty});
+  *count = 0;
+}
 
-  const double along = second.Aside(p1) / sine;
-  crossing->point = first.At(along);
-  const bool onFirst = first.Holds(along);
-  const bool onSecond = second.Holds(second.Along(crossing->point));
-  crossing->position = (onFirst ? 0 : 2) + (onSecond ? 0 : 1);
+int geometry::KeepOnArc(std::span<KoCALCrossPoint> crossings, const Arc& arc) {
+  for (KoCALCrossPoint& crossing : crossings) {
+    if (IsOnBoth(crossing) && arc.Position(crossing.point) == 4) ++crossing.position;
+  }
+  std::ranges::stable_partition(crossings, IsOnBoth);
+  return static_cast<int>(std::ranges::count_if(crossings, IsOnBoth));
+}
+
+// The most called of all. So it compares squares, because roots and angles would take most of its time, and it takes
+// its points by reference; a caller may have them in the record that it fills, which is written last.
+int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT& p4, KoCALCrossPoint* crossing,
+              int* count) {
+  const auto fail = [&](int code, const char* message, int result) {
+    Clear({crossing, 1}, count);
+    return Fail("KoCAL2CLL", code, message, result);
+  };
+  if (!tolerances.given) return fail(100, kNotReady, -1);
+  const auto square = [](double value) { return value * value; };
+  const Vector first = From(p1, p2);
+  const Vector second = From(p3, p4);
+  const double firstSquare = Dot(first, first);
+  const double secondSquare = Dot(second, second);
+  const double shortSquare = square(tolerances.length);
+  if (!(firstSquare > shortSquare)) return fail(101, "第１線分の長さがEPS以下である! "_sj, -1);
+  if (!(secondSquare > shortSquare)) return fail(102, "第２線分の長さがEPS以下である! "_sj, -1);
+  const double area = Cross(first, second);
+  if (square(area) <= square(tolerances.sine) * firstSquare * secondSquare) {
+    return fail(103, "２線分が平行である! "_sj, 0);
+  }
+  const double part = 1 / area;
+  const Vector between = From(p1, p3);
+  const double alongFirst = Cross(between, second) * part;  // 0 at a line's start, 1 at its end
+  const double alongSecond = Cross(between, first) * part;
+  const auto isOff = [&](double along, double lineSquare) {
+    const double beyond = std::fabs(along - 0.5) - 0.5;  // the nearer end; negative between both
+    return beyond * std::fabs(beyond) * lineSquare > shortSquare;
+  };
+  const int position = 2 * isOff(alongFirst, firstSquare) + isOff(alongSecond, secondSquare);
+  *crossing = {Moved(p1, first * alongFirst), position};
   *count = 1;
-  return crossing->position == 0;
+  return position == 0;
 }
 
 int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CLC", kNotReady)) return -1;
   const Line line(p1, p2);
   if (line.IsTooShort()) return Fail("KoCAL2CLC", 101, "線分の長さがＥＰＳ以下である！"_sj, -1);
@@ -81,7 +90,7 @@ int KoCAL2CLC(DPOINT p1, DPOINT p2, DPOINT centre, double radius, KoCALCrossPoin
 }
 
 int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CCC", kNotReadyYet)) return -1;
   const double tolerance = tolerances.length;
   if (!(radius1 > tolerance && radius2 > tolerance)) {
@@ -114,34 +123,34 @@ int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, Ko
 
 int KoCAL2CLA(DPOINT p1, DPOINT p2, DPOINT centre, double radius, double start, double end, KoCALCrossPoint* crossings,
               int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CLA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre, radius, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CLA", 101, -1);
   if (KoCAL2CLC(p1, p2, centre, radius, crossings, count) < 0) return FailAsWell("KoCAL2CLA", 102, -1);
-  return KeepOnArc(crossings, centre, radius, start, end);
+  return KeepOnArc({crossings, 2}, {{centre, radius}, start, end});
 }
 
 int KoCAL2CCA(DPOINT centre1, double radius1, DPOINT centre2, double radius2, double start, double end,
               KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CCA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre2, radius2, start, end, ends[0], ends[1])) return FailAsWell("KoCAL2CCA", 101, -1);
   if (KoCAL2CCC(centre1, radius1, centre2, radius2, crossings, count) < 0) {
     return Fail("KoCAL2CCA", 102, "円交点パラメータ異常! "_sj, -1);
   }
-  return KeepOnArc(crossings, centre2, radius2, start, end);
+  return KeepOnArc({crossings, 2}, {{centre2, radius2}, start, end});
 }
 
 int KoCAL2CAA(DPOINT centre1, double radius1, double start1, double end1, DPOINT centre2, double radius2, double start2,
               double end2, KoCALCrossPoint* crossings, int* count) {
-  Clear(crossings, 2, count);
+  Clear({crossings, 2}, count);
   if (!IsReady("KoCAL2CAA", kNotReadyYet)) return -1;
   double ends[2][2];
   if (!KoCAL2PAR(centre1, radius1, start1, end1, ends[0], ends[1])) return FailAsWell("KoCAL2CAA", 101, -1);
   if (KoCAL2CCA(centre1, radius1, centre2, radius2, start2, end2, crossings, count) < 0) {
     return Fail("KoCAL2CAA", 101, "円計算パラメータ異常! "_sj, -1);
   }
-  return KeepOnArc(crossings, centre1, radius1, start1, end1);
+  return KeepOnArc({crossings, 2}, {{centre1, radius1}, start1, end1});
 }

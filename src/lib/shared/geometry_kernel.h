@@ -15,6 +15,8 @@ inline constexpr double kFullTurn = 2 * std::numbers::pi;
 struct Tolerances {
   double length;
   double angle;
+  double sine;  // of the angle
+  bool given;
 };
 extern Tolerances tolerances;
 
@@ -22,7 +24,11 @@ extern Tolerances tolerances;
 inline constexpr const char* kNotReady = "図形演算共通エリアが初期化されていない！"_sj;
 inline constexpr const char* kNotReadyYet = "図形演算共通エリアが初期化されていない! "_sj;
 inline constexpr const char* kNotReadyForCircle = " 図形演算共通エリアが初期化されていない! "_sj;
-bool IsReady(const char* routine, const char* message);
+inline bool IsReady(const char* routine, const char* message) {
+  if (tolerances.given) return true;
+  KoCALSetError(routine, 100, message);
+  return false;
+}
 
 int Fail(const char* routine, int code, const char* message, int result = 0);  // notes the error, gives `result`
 int FailAsWell(const char* routine, int code, int result = 0);                 // with the message noted last
@@ -34,6 +40,7 @@ struct Vector {
   double y;
 };
 
+inline Vector operator+(Vector a, Vector b) { return {a.x + b.x, a.y + b.y}; }
 inline Vector operator*(Vector v, double factor) { return {v.x * factor, v.y * factor}; }
 inline Vector From(DPOINT a, DPOINT b) { return {b.x - a.x, b.y - a.y}; }
 inline double Dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
@@ -45,6 +52,8 @@ inline Vector Turned(Vector v, double angle) {
   const Vector d = Direction(angle);
   return {v.x * d.x - v.y * d.y, v.x * d.y + v.y * d.x};
 }
+
+double AngleOf(Vector v, double hardly);  // in [0, 2π); v lies on an axis that it hardly leaves
 
 inline DPOINT Moved(DPOINT point, Vector by) { return {point.x + by.x, point.y + by.y, 0}; }
 inline double Distance(DPOINT a, DPOINT b) { return Length(From(a, b)); }
@@ -75,9 +84,45 @@ struct Line {
   bool Holds(double along) const { return along >= -tolerances.length && along <= length + tolerances.length; }
 };
 
-// ---- arcs ----
+// ---- circles, ellipses and their arcs ----
 
-// Where a point of an arc's circle lies: 1 within its span, 2 at its start, 3 at its end, 4 outside.
-int PositionOnArc(DPOINT centre, double radius, double start, double end, DPOINT p);
+struct Ellipse {  // also a circle
+  DPOINT centre;
+  Vector axis;    // the direction of its first half axis
+  double first;   // the length of that half axis
+  double second;  // and of the one to its left
+
+  Ellipse(DPOINT centre, double radius) : centre(centre), axis{1, 0}, first(radius), second(radius) {}
+  Ellipse(const Line& axis, double ratio)
+      : centre(axis.start), axis(axis.direction), first(axis.length), second(first * ratio) {}
+  Ellipse(DPOINT centre, DPOINT axisEnd, double ratio) : Ellipse(Line(centre, axisEnd), ratio) {}
+  bool IsTooShort() const { return !(first > tolerances.length); }
+  bool IsFlat() const { return !(second > tolerances.length); }
+
+  // In its own frame the centre is the origin and x runs along its first axis.
+  Vector Inward(Vector v) const { return {Dot(axis, v), Cross(axis, v)}; }
+  Vector Inward(DPOINT p) const { return Inward(From(centre, p)); }
+  DPOINT Outward(Vector v) const { return Moved(centre, axis * v.x + Left(axis) * v.y); }
+
+  DPOINT InDirection(double angle) const;  // as seen from its centre
+  double Aside(Vector inward) const;       // how far outside it a point near it lies; negative inside
+};
+
+struct Arc {  // from one direction to another, anticlockwise; the whole where both are the same
+  Ellipse ellipse;
+  double start = 0;
+  double end = 0;
+
+  // Where a point of the ellipse lies: 1 within the arc, 2 at its start, 3 at its end, 4 outside.
+  int Position(DPOINT p) const;
+};
+
+// ---- crossings ----
+
+void Clear(std::span<KoCALCrossPoint> crossings, int* count);
+
+// Of the crossings with an arc's ellipse, those beside the arc are off it; they go behind the others. Returns how many
+// are on it.
+int KeepOnArc(std::span<KoCALCrossPoint> crossings, const Arc& arc);
 
 }  // namespace geometry

@@ -10,6 +10,12 @@ constexpr int kMostPoints = 8191;
 
 // ---- two points ----
 
+double geometry::AngleOf(Vector v, double hardly) {
+  if (std::fabs(v.x) <= hardly) return (v.y > 0 ? 0.5 : 1.5) * std::numbers::pi;
+  if (std::fabs(v.y) <= hardly) return v.x > 0 ? 0 : std::numbers::pi;
+  return KoCALNormalizeAngle(std::atan2(v.y, v.x));
+}
+
 int KoCAL2DPP(DPOINT p1, DPOINT p2, double* distance) {
   *distance = 0;
   if (!IsReady("KoCAL2DPP", kNotReady)) return 0;
@@ -25,15 +31,7 @@ int KoCAL2APP(DPOINT p1, DPOINT p2, double* angle) {
   const Line line(p1, p2);
   if (line.IsTooShort()) return Fail("KoCAL2APP", 101, "線分の長さがＥＰＳ以下である！"_sj);
   // A line that hardly leaves an axis lies on it: hardly as an angle, and also as a length, or its far end would move.
-  const Vector step = From(p1, p2);
-  const double hardly = tolerances.angle * std::min(1.0, line.length);
-  if (std::fabs(step.x) <= hardly) {
-    *angle = (step.y > 0 ? 0.5 : 1.5) * std::numbers::pi;
-  } else if (std::fabs(step.y) <= hardly) {
-    *angle = step.x > 0 ? 0 : std::numbers::pi;
-  } else {
-    *angle = KoCALNormalizeAngle(std::atan2(step.y, step.x));
-  }
+  *angle = AngleOf(From(p1, p2), tolerances.angle * std::min(1.0, line.length));
   return 1;
 }
 
@@ -83,10 +81,8 @@ int KoCAL2AAR(DPOINT centre, DPOINT start, DPOINT end, double* radius, double an
   if (std::fabs(toStart - toEnd) > kSameRadius) {
     return Fail("KoCAL2AAR", 103, "始点・終点が同一円周上にない！"_sj);
   }
-  double from = 0;
-  double to = 0;
-  KoCAL2APP(centre, start, &from);
-  KoCAL2APP(centre, end, &to);
+  const double from = AngleOf(From(centre, start), tolerances.length);
+  const double to = AngleOf(From(centre, end), tolerances.length);
   const double span = to > from ? to - from : to - from + kFullTurn;
   if (span <= tolerances.angle) {
     return Fail("KoCAL2AAR", 106, "円弧の始角と終角のなす角がＥＰＳ以下である！"_sj);
@@ -208,7 +204,7 @@ int KoCAL2ALL(DPOINT a, DPOINT b, DPOINT c, DPOINT d, double* angle, int* relati
   return overlap;
 }
 
-// ---- lines from a line ----
+// ---- from lines ----
 
 int KoCALLineAngleStep(DPOINT p1, DPOINT p2, double step, DPOINT* end, double* angle, double* length) {
   Put(end, p2);
@@ -245,5 +241,31 @@ int KoCAL2OFL(DPOINT p1, DPOINT p2, DPOINT side, double distance, DPOINT line[2]
   const Vector shift = Left(given.direction) * std::copysign(distance, aside);
   Put(&line[0], Moved(p1, shift));
   Put(&line[1], Moved(p2, shift));
+  return 1;
+}
+
+int KoCAL2MLL(DPOINT p1, DPOINT p2, DPOINT p3, DPOINT p4, double crossing[2], double onBisector[2]) {
+  crossing[0] = crossing[1] = onBisector[0] = onBisector[1] = 0;
+  if (!IsReady("KoCAL2MLL", kNotReadyYet)) return 0;
+  double directions[2][2];
+  double length = 0;
+  if (!KoCAL2DVL(p1, p2, directions[0], &length) || !KoCAL2DVL(p3, p4, directions[1], &length)) {
+    return FailAsWell("KoCAL2MLL", 101);
+  }
+  KoCALCrossPoint corner;
+  int count = 0;
+  KoCAL2CLL(p1, p2, p3, p4, &corner, &count);
+  if (count == 0) return FailAsWell("KoCAL2MLL", 102);
+  constexpr double kFarEnough = 100;
+  Put(crossing, corner.point);
+  Put(onBisector, Moved(corner.point, (Line(p1, p2).direction + Line(p3, p4).direction) * kFarEnough));
+  return 1;
+}
+
+int KoCAL2PRP(DPOINT p1, DPOINT p2, DPOINT p, double moved[2]) {
+  moved[0] = moved[1] = 0;
+  if (!IsReady("KoCAL2PRP", kNotReady)) return 0;
+  if (Line(p1, p2).IsTooShort()) return Fail("KoCAL2PRP", 101, "指定された２点が同一である！"_sj);
+  Put(moved, Moved(p, Left(From(p2, p1))));
   return 1;
 }

@@ -152,3 +152,19 @@ TEST_F(PointsAndLines, AnArcIsKnownByItsCentreAndEnds) {
   EXPECT_EQ(KoCALLastError().code, 103);
   EXPECT_EQ(KoCAL2AAR({0, 0}, {10, 0}, {10, 0}, &radius, angles), 1);  // a full circle
 }
+
+TEST_F(PointsAndLines, ABisectorRunsBetweenTheLinesDirections) {
+  double corner[2];
+  double beyond[2];
+  EXPECT_EQ(KoCAL2MLL({-5, 0}, {-3, 0}, {0, 2}, {0, 9}, corner, beyond), 1);
+  EXPECT_THAT(corner, testing::ElementsAre(0, 0));
+  EXPECT_THAT(beyond, testing::ElementsAre(100, 100));
+  EXPECT_EQ(KoCAL2MLL({0, 0}, {5, 0}, {0, 2}, {5, 2}, corner, beyond), 0);
+  EXPECT_EQ(KoCALLastError().code, 102);
+}
+
+TEST_F(PointsAndLines, APointMovesToTheRightByTheLinesLength) {
+  double moved[2];
+  EXPECT_EQ(KoCAL2PRP({1, 1}, {1, 4}, {10, 20}, moved), 1);
+  EXPECT_THAT(moved, testing::ElementsAre(13, 20));
+}

@@ -1,0 +1,45 @@
+// Prints each speed with its ratio to its limit. Ends with an error where a ratio is missed.
+#include <chrono>
+#include <cstdio>
+
+#include "bench.h"
+
+namespace {
+
+std::vector<const bench::Row*>& Rows() {
+  static std::vector<const bench::Row*> rows;
+  return rows;
+}
+
+double Milliseconds(const std::function<void()>& work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+}
+
+}  // namespace
+
+bench::Row::Row(const char* name, double mostTimes, std::function<void()> run, std::function<void()> limit)
+    : name(name), mostTimes(mostTimes), run(std::move(run)), limit(std::move(limit)) {
+  Rows().push_back(this);
+}
+
+int main() {
+  constexpr int kRounds = 15;  // taken in turns, so that a busy moment hits both; the best of each counts
+  bool missed = false;
+  std::printf("%-44s %10s %10s %7s %7s\n", "", "ms", "limit ms", "times", "most");
+  for (const bench::Row* row : Rows()) {
+    double run = Milliseconds(row->run);
+    double limit = Milliseconds(row->limit);
+    for (int i = 1; i < kRounds; ++i) {
+      run = std::min(run, Milliseconds(row->run));
+      limit = std::min(limit, Milliseconds(row->limit));
+    }
+    const double times = run / limit;
+    const bool slow = !(times <= row->mostTimes);
+    std::printf("%-44s %10.2f %10.2f %7.2f %7.2f%s\n", row->name, run, limit, times, row->mostTimes,
+                slow ? "  TOO SLOW" : "");
+    missed = missed || slow;
+  }
+  return missed ? 1 : 0;
+}
