@@ -108,7 +108,7 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
 bool CopyText(char* target, std::size_t size, std::string_view text) {
   if (size == 0) return text.empty();
   const std::size_t length = WholeLength(text, size - 1);
-  std::memmove(target, text.data(), length);
+  if (length > 0) std::memmove(target, text.data(), length);
   target[length] = '\0';
   return length == text.size();
 }

@@ -40,6 +40,16 @@ class FileTest : public testing::Test {
     return PXioLoadFileOfVTX(path_.c_str(), &db, &status);
   }
 
+  // The sample without its bulk, for tests that load it thousands of times.
+  std::string SaveSmallSample(PX_DB& db) {
+    FillSample(db);
+    for (const int page : {2, 5}) PXioDelPage(page, &db);
+    QImage preview(1, 1, QImage::Format_RGB32);
+    preview.fill(Qt::black);
+    PXioSetPreview(&db, &preview);
+    return Save(db);
+  }
+
   std::string folder_;
   std::string path_;
 };
@@ -326,11 +336,10 @@ TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
 
 TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
   Drawing drawing;
-  FillSample(drawing);
-  const std::string bytes = Save(drawing);
+  const std::string bytes = SaveSmallSample(drawing);
   const int count = CountAll(drawing.store->elements);
   const std::size_t elements = bytes.find("fgrp");
-  for (std::size_t length = 0; length < bytes.size(); length += length < elements ? 397 : 1) {
+  for (std::size_t length = 0; length < bytes.size(); length += length < elements ? 97 : 1) {
     Drawing again;
     std::int32_t status = 0;
     const int result = Load(bytes.substr(0, length), again, status);
@@ -340,8 +349,7 @@ TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
 
 TEST_F(LoadDrawing, SurvivesAnyChangedByte) {
   Drawing drawing;
-  FillSample(drawing);
-  const std::string good = Save(drawing);
+  const std::string good = SaveSmallSample(drawing);
   const int count = CountAll(drawing.store->elements);
   const std::size_t elements = good.find("fgrp");
   std::mt19937 random(7);
