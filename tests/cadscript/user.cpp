@@ -67,14 +67,13 @@ void TypeText(const std::string& text) {
   }
 }
 
-bool PickMenuRow(const std::string& text) {
-  {
-    CCadwinView* const view = GetCurrentCadWnd();
-    ShowRightClickMenu(view, view->mouse, true);
-    return PickMenuRow(platform::FromUtf8(text));
-  }
+bool PickRightMenuRow(const std::string& text) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  ShowRightClickMenu(view, view->mouse, true);
+  return PickMenuRow(platform::FromUtf8(text));
+}
 
-  std::string DialogText(const QWidget* dialog) {
+std::string DialogText(const QWidget* dialog) {
     std::string text = dialog->windowTitle().toStdString();
     if (const auto* box = dynamic_cast<const QMessageBox*>(dialog)) text += ": " + box->text().toStdString();
     return text;
