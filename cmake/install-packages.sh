@@ -5,7 +5,7 @@ packages=(
   g++ cmake ninja-build ccache
   qt6-base-dev libgl-dev libxkbcommon-dev
   libgtest-dev libgmock-dev
-  fonts-ipafont
+  fonts-ipafont qt6-translations-l10n
 )
 missing=()
 for package in "${packages[@]}"; do

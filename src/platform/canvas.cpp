@@ -1,14 +1,17 @@
 #include "platform/canvas.h"
 
+#include <QGlyphRun>
+
 #include "platform/fonts.h"
 
 namespace platform {
 
 namespace {
 
-constexpr double kFlatness = 0.2;  // how far a chord may leave its curve, in device pixels
-constexpr double kSquareEnds = 4;  // up to this width nobody sees whether a line ends round
-constexpr int kLargestFont = 300;  // pixels; larger characters are this one, magnified
+constexpr double kFlatness = 0.2;        // how far a chord may leave its curve, in device pixels
+constexpr double kSquareEnds = 4;        // up to this width nobody sees whether a line ends round
+constexpr double kLargestRadius = 1e15;  // beyond it numbers do not tell pixels apart
+constexpr int kLargestFont = 300;        // pixels; larger characters are this one, magnified
 
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
 
@@ -166,10 +169,11 @@ void Canvas::Polyline(std::span<const QPointF> points) {
 
 void Canvas::Draw(const Arc& arc) {
   const Curve curve(arc);
+  if (!(std::max(curve.radius, curve.radiusAcross) <= kLargestRadius)) return;
   const double end = arc.start + arc.sweep;
-  double distance = 0;
   const QPointF from = curve.At(arc.start);
   const QPointF to = curve.At(end);
+  double distance = 0;
   if (IsFinite(from) && IsFinite(to)) AddCurve(curve, arc.start, end, from, to, distance);
   EndRun();
 }
@@ -177,13 +181,13 @@ void Canvas::Draw(const Arc& arc) {
 // Halves the curve until its pieces are as good as straight; what lies outside is only measured, for the dashes.
 void Canvas::AddCurve(const Curve& curve, double from, double to, QPointF start, QPointF end, double& distance) {
   const double bulge = std::max(curve.radius, curve.radiusAcross) * (to - from) * (to - from) / 8;
-  const auto [left, right] = std::minmax(start.x(), end.x());
-  const auto [top, bottom] = std::minmax(start.y(), end.y());
+  const auto [left, right] = std::minmax({start.x(), end.x()});
+  const auto [top, bottom] = std::minmax({start.y(), end.y()});
   const bool visible = left - bulge <= reach_.right() && right + bulge >= reach_.left() &&
                        top - bulge <= reach_.bottom() && bottom + bulge >= reach_.top();
   if (visible && bulge > kFlatness) {
     const double middle = (from + to) / 2;
-    if (middle == from || middle == to) return;  // more curved than numbers can tell
+    if (middle == from || middle == to) return;  // the angles are too large for their difference
     const QPointF point = curve.At(middle);
     AddCurve(curve, from, middle, start, point, distance);
     AddCurve(curve, middle, to, point, end, distance);
@@ -209,7 +213,7 @@ void Canvas::AddLine(QPointF from, QPointF to, double distance) {
 
 void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
   const double length = Length(to - from);
-  if (length == 0) return;
+  if (length == 0) return AddStroke(from, to);
   const QPointF direction = (to - from) / length;
   std::size_t dash = 0;
   double left = std::fmod(distance, period_);  // first of what lies behind, then of the dash
@@ -280,9 +284,9 @@ void Canvas::FillDisc(QPointF centre, double radius) {
 
 void Canvas::Text(QPointF upperLeft, std::string_view text, const TextFace& face) {
   const QString characters = ToQt(text);
-  const int size = std::clamp(static_cast<int>(std::lround(face.height)), 1, kLargestFont);
-  const QFontMetricsF metrics(FontOf(face.name, size));
-  const double scale = face.height / size * face.widthRatio;
+  SetFace(face);
+  const QFontMetricsF metrics(font_);
+  const double scale = face.height / fontSize_ * face.widthRatio;
   const QPointF direction(std::cos(face.angle), -std::sin(face.angle));
   std::vector<QPointF> places;
   for (qsizetype i = 0; i < characters.size(); ++i) {
@@ -291,30 +295,55 @@ void Canvas::Text(QPointF upperLeft, std::string_view text, const TextFace& face
   Characters(places, characters.toStdU16String(), face);
 }
 
+void Canvas::SetFace(const TextFace& face) {
+  if (face == face_) return;
+  face_ = face;
+  fontSize_ = std::clamp(static_cast<int>(std::lround(face.height)), 1, kLargestFont);
+  font_ = FontOf(face.name, fontSize_);
+  font_.setBold(face.bold);
+  font_.setItalic(face.italic);
+  rawFont_ = QRawFont::fromFont(font_);
+}
+
 void Canvas::Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face) {
   Flush();
-  if (!(face.height > 0 && std::isfinite(face.height))) return;
-  const int size = std::clamp(static_cast<int>(std::lround(face.height)), 1, kLargestFont);
-  QFont font = FontOf(face.name, size);
-  font.setBold(face.bold);
-  font.setItalic(face.italic);
-
-  painter_.save();
-  painter_.setFont(font);
-  const double ascent = QFontMetricsF(font).ascent();
-  const QTransform device = painter_.transform();
+  if (!(face.height > 0 && face.widthRatio > 0) || !std::isfinite(face.height * face.widthRatio)) return;
+  SetFace(face);
   const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
   const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
+
+  // The text's own directions, as if it were written upright in the font's size.
+  QTransform upright;
+  upright.rotateRadians(-face.angle);
+  upright.scale(face.height / fontSize_ * face.widthRatio, face.height / fontSize_);
+  const QTransform back = upright.inverted();
+  const QPointF origin = places.empty() ? QPointF() : places[0];
+  const double ascent = rawFont_.ascent();
+
+  QList<quint32> glyphs;
+  QList<QPointF> positions;
+  const QTransform device = painter_.transform();
+  painter_.setTransform(upright * QTransform::fromTranslate(origin.x(), origin.y()) * device);
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
     if (!near.contains(places[i])) continue;
-    QTransform cell;
-    cell.translate(places[i].x(), places[i].y());
-    cell.rotateRadians(-face.angle);
-    cell.scale(face.height / size * face.widthRatio, face.height / size);
-    painter_.setTransform(cell * device);
-    painter_.drawText(QPointF(0, ascent), QString(QChar(characters[i])));
+    const QPointF position = back.map(places[i] - origin) + QPointF(0, ascent);
+    const QChar character(characters[i]);
+    quint32 glyph = 0;
+    int count = 1;
+    if (rawFont_.glyphIndexesForChars(&character, 1, &glyph, &count) && glyph != 0) {
+      glyphs.push_back(glyph);
+      positions.push_back(position);
+    } else {  // another font may have it
+      painter_.setFont(font_);
+      painter_.drawText(position, QString(character));
+    }
   }
-  painter_.restore();
+  QGlyphRun run;
+  run.setRawFont(rawFont_);
+  run.setGlyphIndexes(glyphs);
+  run.setPositions(positions);
+  painter_.drawGlyphRun({}, run);
+  painter_.setTransform(device);
 }
 
 }  // namespace platform

@@ -2,10 +2,12 @@
 // points, y downwards; they may lie anywhere, only what is visible reaches the device.
 #pragma once
 
+#include <QFont>
 #include <QImage>
 #include <QLineF>
 #include <QPainter>
 #include <QPointF>
+#include <QRawFont>
 #include <QRectF>
 
 #include <cstdint>
@@ -44,6 +46,8 @@ struct TextFace {
   double angle = 0;       // of the line of text; radians, anticlockwise
   bool bold = false;
   bool italic = false;
+
+  bool operator==(const TextFace&) const = default;
 };
 
 // What is drawn may wait here until the canvas goes or Flush is called.
@@ -81,6 +85,7 @@ class EXPORTED Canvas {
   void AddDashes(QPointF from, QPointF to, double distance);
   void AddStroke(QPointF from, QPointF to);
   void EndRun();
+  void SetFace(const TextFace& face);
   bool IsThin() const { return pen_.width <= 1; }
 
   std::unique_ptr<QPainter> own_;
@@ -92,6 +97,11 @@ class EXPORTED Canvas {
   double period_ = 0;          // of the dashes; 0 is a solid line
   std::vector<QLineF> lines_;  // waiting for their pen to change
   std::vector<QPointF> run_;   // the polyline that is growing
+
+  TextFace face_;
+  QFont font_;  // of the face, in whole pixels
+  int fontSize_ = 0;
+  QRawFont rawFont_;
 };
 
 }  // namespace platform

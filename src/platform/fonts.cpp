@@ -31,8 +31,12 @@ const char* FamilyOf(std::string_view face) {
 }  // namespace
 
 bool IsFace(std::string_view face) {
+  static std::map<std::string, bool, std::less<>> known;  // the desktop takes its time to answer
   const std::string_view name = WithoutAt(face);
-  return !name.empty() && (FamilyOf(name) != nullptr || QFontDatabase::hasFamily(ToQt(name)));
+  if (name.empty() || FamilyOf(name) != nullptr) return !name.empty();
+  const auto row = known.find(name);
+  if (row != known.end()) return row->second;
+  return known[std::string(name)] = QFontDatabase::hasFamily(ToQt(name));
 }
 
 QFont FontOf(std::string_view face, double pixelHeight) {

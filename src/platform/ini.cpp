@@ -123,7 +123,7 @@ bool IniFile::Set(std::string_view section, std::string_view key, std::string_vi
     std::optional<std::size_t> place = Walk(text, section, [](std::string_view, Span) { return false; });
     if (!place) {
       place = text.size();
-      line = std::string("[").append(section).append("]").append(lineEnd).append(line);
+      line = std::string(text.empty() ? "" : lineEnd).append("[").append(section).append("]").append(lineEnd) + line;
     }
     if (*place > 0 && text[*place - 1] != '\n') line.insert(0, lineEnd);
     text.insert(*place, line);

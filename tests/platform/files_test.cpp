@@ -95,6 +95,7 @@ TEST_F(Files, KeepPermissionsAndLinksWhenReplaced) {
   const auto path = Make("a", "old");
   chmod(path.c_str(), 0640);
   std::filesystem::create_symlink("a", folder_ / "link");
+  EXPECT_TRUE(Replace(folder_ / "a new one", "new"));
   EXPECT_TRUE(Replace(folder_ / "link", "new"));
   EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
   EXPECT_EQ(ReadFile(path), "new");

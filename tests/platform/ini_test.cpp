@@ -33,7 +33,7 @@ TEST_F(Ini, WritingKeepsEveryOtherByte) {
   ASSERT_TRUE(ini.Set("線分"_sj, "角度"_sj, "30"));
   ASSERT_TRUE(ini.Set("文字"_sj, "高さ"_sj, "3"));
   EXPECT_EQ(Read(), "; 作図の設定\r\n[線分]\r\n  モード =2\r\nfree words\r\n角度=30\r\n\r\n[円]\r\n半径=5\r\n"_sj +
-                        foreign + "\r\n[文字]\r\n高さ=3\r\n"_sj);
+                        foreign + "\r\n\r\n[文字]\r\n高さ=3\r\n"_sj);
 }
 
 TEST_F(Ini, FindsWhatWasWritten) {

@@ -32,11 +32,11 @@ struct PDBINFO {
   int spaceMode = 0;  // index into views
   KO_SYS_ATR attributes{};
   bool modified = false;
-  std::string fileName;   // empty until it has one
-  int windowNumber = 1;   // among the windows on the same drawing
+  std::string fileName;    // empty until it has one
+  int windowNumber = 1;    // among the windows on the same drawing
   int untitledNumber = 0;  // behind "無題"
   int documentId = 0;
-  bool referenceMode = false;  // read only, because another user holds the file
+  bool referenceMode = false;    // read only, because another user holds the file
   platform::FileLock shareLock;  // keeps others from writing the file
 
   PX_DB* Db() const { return database.get(); }
@@ -53,12 +53,12 @@ void ShowPrompt(std::string_view text);    // empty: the idle prompt
 std::string CurrentPrompt();
 void ShowGuideText(std::string_view text);
 void ShowElementCount(int count);
-int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
+int RequestClose();            // closes the program as its menu item would; 0 when the user or a command prevented it
 HandlerTable FrameHandlers();  // the messages that the main window answers itself
 
 // ---- the drawing windows ----
 
-CCadwinView* OpenNewCadWnd();   // a window with a new drawing; null when no more fit
+CCadwinView* OpenNewCadWnd();     // a window with a new drawing; null when no more fit
 CCadwinView* GetCurrentCadWnd();  // the active one, null without any
 CCadwinView* GetNextCadWnd(const CCadwinView* view);
 CCadwinView* CadWndOfId(platform::WindowId window);  // null for an id that is none any more
@@ -86,10 +86,13 @@ void SetCursorPosition(CCadwinView* view, QPointF pixel);  // the last mouse pos
 QPointF ToPixel(const CCadwinView* view, DPOINT point);
 DPOINT ToWorld(const CCadwinView* view, QPointF pixel);
 int ZoomActiveWndToSheet();
-std::uint32_t GetDrawBkColor();  // 0xRRGGBB
+int ZoomOutActiveView(bool moveCursor, double factor);  // closer: the point under the mouse comes to the middle
+int ZoomInActiveView(bool moveCursor, double factor);   // farther; a factor of 0 is the usual step
+std::uint32_t GetDrawBkColor();                         // 0xRRGGBB
 
-// A view keeps the picture of its drawing. What hovers over it (rubber bands, highlights) is painted from lists, each time.
-void RepaintDrawing(CCadwinView* view);  // the picture is old: draw it anew
+// A view keeps the picture of its drawing. What hovers over it (rubber bands, highlights) is painted from lists, each
+// time.
+void RepaintDrawing(CCadwinView* view);                                    // the picture is old: draw it anew
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour);  // adds one element to it; -1: its own colour
 void UpdateOverlay(CCadwinView* view);
 PX_DRAWPARAM DrawParamOf(const CCadwinView* view);  // for a pass over the whole window

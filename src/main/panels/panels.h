@@ -1,5 +1,5 @@
-// The panels around the drawing: the buttons that start commands, the parameters of the running command, and the menu of
-// the right mouse button.
+// The panels around the drawing: the buttons that start commands, the parameters of the running command, and the menu
+// of the right mouse button.
 #pragma once
 
 #include <QPointF>
@@ -23,11 +23,15 @@ QWidget* CreateAppPanel(QWidget* parent);  // "作図メニュー"
 HandlerTable PanelBoxHandlers();
 void PboxResetAll();
 bool IsPartBeingEdited();  // keys belong to an edit field
+bool PressOkButton();      // "OK" or "完了" of the docked box, for ENTER; false when it has none
+// Works a part as its user does: a text for an edit or combo, "on" or "off" for a check button, else the entry's text.
+bool WorkPart(int id, std::string_view value);
 
 // The pop-up of the right mouse button.
 HandlerTable RightMenuHandlers();
 int LoadRightMenuFile();  // 0 when the file is missing or bad
 void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked);
-int CloseRightPopupMenu();  // 1 when it was open
+int CloseRightPopupMenu();                // 1 when it was open
+bool PickMenuRow(std::string_view text);  // clicks a row of the open menu; false without such a row
 void RightMenuItemSelected(int row);
-void ResetRightMenuItems(int mode);
+void ResetRightMenuItems(int mode);  // forgets what a command put there; 1 shows the panel in it

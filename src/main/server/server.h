@@ -35,7 +35,7 @@ bool IsWaitingForInput();  // a command waits and nothing is pending
 
 // ---- commands ----
 
-int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
+int DispatchCmdId(int id, std::string_view text);       // ids 4000 to 39999; 1 when taken
 int ExecInternalCommand(int id, std::intptr_t lParam);  // ids 1200 to 1500; 1 when taken
 bool IsCmdBusy();
 bool IsPluginCmdRunning();

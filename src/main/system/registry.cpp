@@ -63,14 +63,14 @@ std::string BelowProgram(std::string folder) {
   return folder;
 }
 
-void SplitCmdLine(const std::string& line, std::string& module, std::string& arguments) {
+void SplitCmdLine(std::string_view line, std::string& module, std::string& arguments) {
   constexpr std::string_view kExtension = ".dll";
   std::size_t end = 0;
   while (end < line.size() && !platform::EqualIgnoringCase(line.substr(end, kExtension.size()), kExtension)) ++end;
   end = std::min(end + kExtension.size(), line.size());
   module = line.substr(0, end);
   const std::size_t rest = line.find_first_not_of(" \t", end);
-  arguments = rest == line.npos || rest == end ? std::string() : line.substr(rest);
+  arguments = rest == line.npos || rest == end ? std::string_view() : line.substr(rest);
 }
 
 }  // namespace

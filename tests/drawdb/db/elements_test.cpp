@@ -28,7 +28,7 @@ TEST(Elements, StandInTheOrderInWhichTheyWereAppendedAndInserted) {
 
   PX_ELEMENT untouched = Line(7, 0, 0, 0);
   EXPECT_EQ(PXioReadElement(nullptr, 3, &untouched, &db), nullptr);
-  EXPECT_EQ(untouched.line.start.x, 7);
+  EXPECT_EQ(+untouched.line.start.x, 7);
 }
 
 TEST(Elements, AreRefusedWhereTheyWouldBreakTheDrawing) {
@@ -92,8 +92,8 @@ TEST(Elements, AreKeptInTheCoordinatesOfTheirPage) {
   PX_ELEMENT stored;
   PXioReadElement(node, 0, &stored, &db);
   PXioSetTransFg(1);
-  EXPECT_EQ(stored.line.start.x, 0);
-  EXPECT_EQ(stored.line.end.x, 1);
+  EXPECT_EQ(+stored.line.start.x, 0);
+  EXPECT_EQ(+stored.line.end.x, 1);
 }
 
 TEST(Elements, ComeBackAsTheyWereThroughTurnedAndScaledPages) {
@@ -132,7 +132,7 @@ TEST(Elements, ComeBackAsTheyWereThroughTurnedAndScaledPages) {
     if (element.type == PX_TYPE_TEXT) {
       EXPECT_LT(difference(read.text.height, 3), 1e-9);
       EXPECT_LT(difference(read.text.pitch, 1.5), 1e-9);
-      EXPECT_EQ(read.text.widthRatio, 1);
+      EXPECT_EQ(+read.text.widthRatio, 1);
       EXPECT_LT(difference(read.text.position.y, 4), 1e-9);
     }
   }

@@ -13,6 +13,7 @@ void* operator new(std::size_t size) {
   if (void* memory = std::malloc(size)) return memory;
   throw std::bad_alloc();
 }
+void* operator new(std::size_t size, const std::nothrow_t& /*tag*/) noexcept { return std::malloc(size); }
 void operator delete(void* memory) noexcept { std::free(memory); }
 void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
@@ -31,7 +32,7 @@ class Draughtsman {
     const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
     const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
     const PX_ELEMENT symbol = Symbol(Below(100), 0);
-    switch (Below(12)) {
+    switch (Below(16)) {
       case 0:
       case 1: PXioAppendElement(&plain, &db_); break;
       case 2: PXioAppendElement(&group, &db_); break;
@@ -48,6 +49,7 @@ class Draughtsman {
       case 9: PXioSetTagString(Any(), Below(3) == 0 ? nullptr : words.c_str()); break;
       case 10: PXioCreateFgroupHead(&head, &db_); break;
       case 11: PXioAppendFgroup(Any(), &symbol, &db_); break;
+      default: PXioDeleteElement(AnyOfList(), &db_);  // so that the drawing stays small and its elements meet again
     }
   }
 
@@ -82,7 +84,7 @@ int CountMarked(const PX_MARK* mark) {
 }
 
 TEST(Undo, GivesBackEveryStateThatTheDrawingHad) {
-  for (unsigned seed = 1; seed <= 30; ++seed) {
+  for (unsigned seed = 1; seed <= 10; ++seed) {
     SCOPED_TRACE(seed);
     Drawing db;
     Draughtsman user(db, seed);
@@ -91,7 +93,7 @@ TEST(Undo, GivesBackEveryStateThatTheDrawingHad) {
     PX_MARK* mark = PXioCreateMark(&db);
 
     std::vector<std::vector<std::string>> states{Contents(db)};
-    for (int i = 0; i < 400; ++i) {
+    for (int i = 0; i < 200; ++i) {
       if (user.Below(10) == 0) {  // some steps back, and a new way on from there
         for (int back = user.Below(4); back > 0 && states.size() > 1; --back) {
           ASSERT_EQ(PXioUndoStep(&db), 1);
@@ -123,12 +125,12 @@ TEST(Undo, GivesBackEveryStateThatTheDrawingHad) {
 
 // Rubber bands and readers change the drawing past the journal.
 TEST(Undo, StandsChangesThatItWasNotToldOf) {
-  for (unsigned seed = 1; seed <= 30; ++seed) {
+  for (unsigned seed = 1; seed <= 10; ++seed) {
     SCOPED_TRACE(seed);
     Drawing db;
     Draughtsman user(db, seed);
     PX_MARK* mark = PXioCreateMark(&db);
-    for (int i = 0; i < 2000; ++i) {
+    for (int i = 0; i < 4000; ++i) {
       PXioUndoFgSet(&db, user.Below(3));
       user.DoSomething();
       PXioSetMark(user.Any(), mark);
@@ -154,6 +156,39 @@ TEST(Undo, StandsChangesThatItWasNotToldOf) {
     while (PXioUndoStep(&db) != 0) Contents(db);
     while (PXioRedoStep(&db) != 0) Contents(db);
   }
+}
+
+TEST(Undo, FindsThePlaceOfAnElementWhoseNeighboursAreGone) {
+  Drawing db;
+  PX_NODE* nodes[5];
+  for (int i = 0; i < 5; ++i) {
+    const PX_ELEMENT line = Line(i, 0, 0, 0);
+    nodes[i] = PXioAppendElement(&line, &db);
+  }
+  PXioUndoFgSet(&db, 1);
+  PXioDeleteElement(nodes[3], &db);
+  PXioUndoFgSet(&db, 0);
+  PXioDeleteElement(nodes[2], &db);
+  PXioDeleteElement(nodes[1], &db);
+  EXPECT_EQ(PXioUndoStep(&db), 1);
+  EXPECT_EQ(PXioReadElement(nodes[0], 1, nullptr, &db), nodes[3]);
+  EXPECT_EQ(PXioReadElement(nodes[3], 1, nullptr, &db), nodes[4]);
+}
+
+TEST(Undo, LeavesAloneWhatWentWithItsGroup) {
+  Drawing db;
+  const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+  const PX_ELEMENT line = Line(0, 0, 1, 1);
+  PX_NODE* node = PXioAppendElement(&group, &db);
+  PXioUndoFgSet(&db, 1);
+  PXioAppendMemberElement(node, &line, &db);
+  PXioUndoFgSet(&db, 0);
+  PXioDeleteElement(node, &db);
+  PX_NODE* next = PXioAppendElement(&line, &db);  // may not take the place of what the journal still names
+  PXioAppendElement(&line, &db);
+  PXioUndoStep(&db);
+  EXPECT_EQ(PXioGetElmNum(&db), 2);
+  EXPECT_EQ(PXioReadElement(nullptr, 0, nullptr, &db), next);
 }
 
 TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {

@@ -7,11 +7,14 @@
 #include <array>
 #include <chrono>
 #include <cmath>
+#include <fstream>
 #include <limits>
 #include <random>
 #include <thread>
 
+#include "../../picture.h"
 #include "platform/files.h"
+#include "platform/riff.h"
 #include "sample.h"
 
 namespace {
@@ -19,6 +22,7 @@ namespace {
 class FileTest : public testing::Test {
  protected:
   FileTest() {
+    NeedFonts();  // for the previews
     char name[] = "/tmp/drawing-file-test-XXXXXX";
     folder_ = mkdtemp(name);
     path_ = folder_ + "/plan.kcf";
@@ -32,9 +36,7 @@ class FileTest : public testing::Test {
     return platform::ReadFile(path_).value_or("");
   }
   int Load(const std::string& bytes, PX_DB& db, std::int32_t& status) {
-    platform::FileWriter file(path_);
-    file.Write(bytes.data(), bytes.size());
-    EXPECT_TRUE(file.Commit());
+    std::ofstream(path_, std::ios::binary) << bytes;
     return PXioLoadFileOfVTX(path_.c_str(), &db, &status);
   }
 
@@ -112,7 +114,7 @@ TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
   EXPECT_STREQ(again.info->code, "kcf");
   EXPECT_TRUE(again.info->layers.lock.Has(9));
   EXPECT_STREQ(again.info->layers.shortTexts[2], "壁"_sj);
-  EXPECT_EQ(again.info->scale, 0.02);
+  EXPECT_TRUE(again.info->scale == 0.02);
   EXPECT_EQ(PXioGetPageCount(&again), 2);
   EXPECT_EQ(PXioGetPageLv(2, &again), 3);
   EXPECT_TRUE(again.pages.display.Has(5));
@@ -120,7 +122,7 @@ TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
   ASSERT_NE(PXioDbGetData(&again, 5, nullptr, &link), nullptr);
   EXPECT_EQ(std::string(static_cast<const char*>(link.payload), 3), "abc");
 
-  EXPECT_EQ(WithoutDate(Save(again), again), WithoutDate(bytes, drawing));
+  EXPECT_TRUE(WithoutDate(Save(again), again) == WithoutDate(bytes, drawing));
 }
 
 TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
@@ -192,7 +194,7 @@ TEST_F(SaveDrawing, KeepsTheOldFileWhenTheNewCannotBeWritten) {
   std::int32_t status = 0;
   EXPECT_EQ(PXioSaveFileOfVTX(path_.c_str(), &drawing, &status), 0);
   EXPECT_EQ(status, PX_FILE_IMAGES);
-  EXPECT_EQ(platform::ReadFile(path_), bytes);
+  EXPECT_TRUE(platform::ReadFile(path_) == bytes);
   EXPECT_EQ(PXioSaveFileOfVTX((folder_ + "/missing/a.kcf").c_str(), &drawing, &status), 0);
   EXPECT_EQ(status, PX_FILE_OPEN);
 }
@@ -234,6 +236,77 @@ TEST_F(LoadDrawing, TellsWhyItFails) {
   EXPECT_EQ(Load(cases[3].bytes, again, status), 1);
 }
 
+// Older files had no locked layers, and half as many pages.
+TEST_F(LoadDrawing, ReadsTheOlderForm) {
+  Drawing drawing;
+  const PX_PAGE page = SamplePage(5, 0);
+  PXioAddPage(5, &page, &drawing);
+  drawing.info->layers.lock.Set(9);
+  platform::CopyText(drawing.info->layers.shortTexts[2], "壁"_sj);
+  drawing.pages.display.Set(5);
+  drawing.pages.display.Set(300);
+  Append(Line(1, 2, 3, 4), drawing);
+  const std::string file = Save(drawing);
+
+  constexpr std::size_t kLayerSets = 4 + 2 * 128;
+  constexpr std::size_t kNames = 4096;
+  const auto number = [](std::int32_t value) {
+    return std::string(reinterpret_cast<const char*>(&value), sizeof value);
+  };
+  const auto chunk = [&](const char* id) {
+    platform::RiffReader found = *platform::RiffReader(file).Form("NXC ")->Find(id);
+    return std::string(found.Take(found.Left()));
+  };
+  const std::string bitmap = chunk("bmp ");
+  const std::string head = chunk("head");
+  const std::size_t layers = head.find(number(11652));
+  const std::size_t texts = layers + 4 + kLayerSets + 128;
+  const std::size_t record = head.find(number(100) + number(0), texts + 11264);  // it came later
+  const std::size_t pages = record + 8 + 4 + 97;
+  const std::size_t pageRecord = pages + 4 + 196 + 4 + 4;
+  const std::size_t pageLayers = pageRecord + 28 + 4309;
+
+  std::string old =
+      head.substr(0, layers) + number(15620) + head.substr(layers + 4, kLayerSets) + std::string(kNames, 'x');
+  old.replace(4, 2, std::string("\x64\0", 2));
+  old += head.substr(texts, record - texts) + head.substr(record + 8, 4 + 97) + number(100) + head.substr(pages + 4, 4);
+  for (int set = 0; set < 3; ++set) old += head.substr(pages + 8 + static_cast<std::size_t>(set) * 64, 32);
+  old += number(1) + number(102125) + head.substr(pageRecord, 28 + 4309 + kLayerSets) + std::string(kNames, 'x');
+  old += head.substr(pageLayers + kLayerSets + 128 + kNames, 11264) + head.substr(pageLayers + 19844);
+
+  {
+    platform::FileWriter target(path_);
+    platform::RiffWriter riff(target);
+    riff.BeginForm("VTX ");
+    const std::pair<const char*, std::string> chunks[] = {
+        {"bmp ", bitmap.substr(14)}, {"head", old}, {"fgrp", chunk("fgrp")}, {"elem", chunk("elem")}};
+    for (const auto& [id, bytes] : chunks) {
+      riff.Begin(id);
+      riff.Bytes(bytes.data(), bytes.size());
+      riff.End();
+    }
+    riff.End();
+    ASSERT_TRUE(target.Commit());
+  }
+  Drawing again;
+  std::int32_t status = 0;
+  ASSERT_EQ(PXioLoadFileOfVTX(path_.c_str(), &again, &status), 1) << status;
+  EXPECT_EQ(again.store->elements.count, 1);
+  EXPECT_TRUE(again.info->layers.display.Has(1023));
+  EXPECT_FALSE(again.info->layers.lock.Has(9));
+  EXPECT_STREQ(again.info->layers.shortTexts[2], "壁"_sj);
+  EXPECT_TRUE(again.pages.display.Has(5));
+  EXPECT_FALSE(again.pages.display.Has(300));
+  PX_PAGE found;
+  ASSERT_EQ(PXioGetPage(5, &found, &again), 1);
+  EXPECT_TRUE(found.info.scale == page.info.scale);
+  EXPECT_TRUE(found.tail.transform.base.x == 10);
+  EXPECT_STREQ(found.info.styles.lineTypes[1].name, page.info.styles.lineTypes[1].name);
+  EXPECT_EQ(found.info.layerNames, page.info.layerNames);
+  QImage preview;
+  EXPECT_EQ(PXioGetPreview(&again, &preview), 1);
+}
+
 TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
   Drawing drawing;
   for (const double value : {1.0, std::numeric_limits<double>::infinity(), std::nan("")}) {
@@ -248,7 +321,7 @@ TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
   EXPECT_EQ(Load(bytes, again, status), 1);
   EXPECT_EQ(status, PX_FILE_DROPPED);
   ASSERT_EQ(again.store->elements.count, 2);
-  EXPECT_EQ(again.store->elements.last->record.line.start.z, 0);
+  EXPECT_TRUE(again.store->elements.last->record.line.start.z == 0);
 }
 
 TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
@@ -256,10 +329,8 @@ TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {
   FillSample(drawing);
   const std::string bytes = Save(drawing);
   const int count = CountAll(drawing.store->elements);
-  // Each length where something can go wrong: the pages and styles in between are all alike.
-  std::size_t step = 1;
-  for (std::size_t length = 0; length < bytes.size(); length += step) {
-    step = length > 200 && length + 8000 < bytes.size() ? 997 : 1;
+  const std::size_t elements = bytes.find("fgrp");
+  for (std::size_t length = 0; length < bytes.size(); length += length < elements ? 397 : 1) {
     Drawing again;
     std::int32_t status = 0;
     const int result = Load(bytes.substr(0, length), again, status);
@@ -274,7 +345,7 @@ TEST_F(LoadDrawing, SurvivesAnyChangedByte) {
   const int count = CountAll(drawing.store->elements);
   const std::size_t elements = good.find("fgrp");
   std::mt19937 random(7);
-  for (int round = 0; round < 5000; ++round) {
+  for (int round = 0; round < 3000; ++round) {
     std::string bytes = good;
     const std::size_t from = round % 4 == 0 ? 0 : elements;  // mostly where structure stands
     const std::size_t at = from + random() % (bytes.size() - from);

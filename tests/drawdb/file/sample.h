@@ -48,11 +48,12 @@ inline std::vector<PX_ELEMENT> PlainElements() {
   return {line, point, circle, arc, ellipse, ellipticArc, text, viewport};
 }
 
-inline PX_PAGE Page(int id, int parent) {
+inline PX_PAGE SamplePage(int id, int parent) {
   PX_PAGE page;
   page.head.id = id;
   page.head.parent = parent;
   page.info.scale = 0.01;
+  platform::CopyText(page.info.styles.lineTypes[1].name, "破線"_sj);
   page.info.layers.display.SetAll();
   page.info.layerNames[7] = "天井伏"_sj;
   page.tail.transform.scale = 2;
@@ -77,7 +78,7 @@ inline void FillSample(PX_DB& db) {
   platform::CopyText(db.info->layers.shortTexts[2], "壁"_sj);
   PXioSetLayerName(0, 3, "通り芯"_sj, &db);
   PXioSetLayerName(0, 1023, "下書き"_sj, &db);
-  for (const PX_PAGE& page : {Page(5, 0), Page(2, 5)}) PXioAddPage(page.head.id, &page, &db);
+  for (const PX_PAGE& page : {SamplePage(5, 0), SamplePage(2, 5)}) PXioAddPage(page.head.id, &page, &db);
   db.pages.display.Set(0);
   db.pages.display.Set(5);
   const PX_LINK data{.kind = 5, .subId = 9, .length = 3, .payload = "abc"};

@@ -141,14 +141,14 @@ int PXioGetExtrData(const PX_NODE* node, int kind, void* data) {
   if (data == nullptr) return 1;
   char* target = static_cast<char*>(data);
   const std::size_t length = link->payload != nullptr ? static_cast<std::size_t>(link->length) : 0;
-  const auto* payload = static_cast<const char*>(link->payload);
+  const char* payload = length > 0 ? static_cast<const char*>(link->payload) : "";
   switch (form) {
     case Form::kValue: std::memcpy(target, &link->value, sizeof link->value); break;
     case Form::kTwoValues: std::memcpy(target, link->data, 2 * sizeof(std::int32_t)); break;
     case Form::kText: platform::CopyText(target, kDataSize, {payload, strnlen(payload, length)}); break;
     default:
       std::memset(target, 0, kDataSize);
-      if (length > 0) std::memcpy(target, payload, std::min(length, kDataSize));
+      std::memcpy(target, payload, std::min(length, kDataSize));
   }
   return 1;
 }

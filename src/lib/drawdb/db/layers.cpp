@@ -59,7 +59,7 @@ int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db) 
   const PX_DBHEAD* info = PXioGetDbInfoPtr(page, db);
   if (info == nullptr || name == nullptr || !IsLayer(layer)) return 0;
   const auto held = info->layerNames.find(layer);
-  const std::string_view whole = held != info->layerNames.end() ? std::string_view(held->second) : std::string_view();
+  const std::string_view whole = held != info->layerNames.end() ? held->second.c_str() : "";
   platform::CopyText(name, kLongestName + 1, cut != 0 ? Shortened(whole) : whole);
   return 1;
 }

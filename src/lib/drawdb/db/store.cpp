@@ -13,7 +13,6 @@ PX_NODE* PX_STORE::Make(const PX_ELEMENT& record, PX_NODE* owner) {
   const PX_ELEMENT own = Own(record);
   PX_NODE* node = free_;
   free_ = node->next;
-  ASAN_UNPOISON_MEMORY_REGION(node, sizeof(PX_NODE));
   return new (node) PX_NODE{.record = own, .store = this, .owner = owner};
 }
 
@@ -54,9 +53,12 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
     FreeText(node->record);
     Free(node->carried);
     PX_NODE* rest = node->next;
+#ifdef __SANITIZE_ADDRESS__  // is not used again, so that whoever still uses it is found
+    ASAN_POISON_MEMORY_REGION(node, sizeof *node);
+#else
     node->next = free_;
     free_ = node;
-    ASAN_POISON_MEMORY_REGION(&node->previous, sizeof(PX_NODE) - sizeof node->next);
+#endif
     node = rest;
   }
 }

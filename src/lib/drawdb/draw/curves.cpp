@@ -1,10 +1,8 @@
-#include <numbers>
-
+#include "lib/drawdb/db/element_curve.h"
 #include "lib/drawdb/draw/element_drawing.h"
 
 namespace {
 
-constexpr double kPi = std::numbers::pi;
 constexpr int kEndless = 15;  // instead of a mark: the line runs on to the edge of the view
 
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
@@ -25,54 +23,14 @@ double HiddenPart(const EndMark& mark, double most, double beyond, Curve at) {
   return outside;
 }
 
-// Draws a curve and the marks at its ends. The marks stand where the element says, whichever way the curve runs.
-void DrawCurve(Pass& pass, platform::Arc curve, const PX_ELEMENT& element, bool reversed, bool dashFromEnd) {
-  if (element.startMark == 0 && element.endMark == 0) {
-    if (dashFromEnd) {
-      curve.start += curve.sweep;
-      curve.sweep = -curve.sweep;
-    }
-    pass.canvas.Draw(curve);
-    return;
-  }
-
-  const double cosine = std::cos(curve.tilt);
-  const double sine = std::sin(curve.tilt);
-  const auto turned = [&](double x, double y) { return QPointF(x * cosine - y * sine, -x * sine - y * cosine); };
-  const auto at = [&](double t) {
-    return curve.centre + turned(curve.radius * std::cos(t), curve.radiusAcross * std::sin(t));
-  };
-  const auto heading = [&](double t, double way) {
-    return AngleOf(way * turned(-curve.radius * std::sin(t), curve.radiusAcross * std::cos(t)));
-  };
-
-  const double from = curve.start;
-  const double to = curve.start + curve.sweep;
-  const EndMark first(pass, reversed ? element.endMark : element.startMark, reversed, at(from), heading(from, 1),
-                      reversed ? element.endMarkSize : element.startMarkSize);
-  const EndMark last(pass, reversed ? element.startMark : element.endMark, !reversed, at(to), heading(to, -1),
-                     reversed ? element.startMarkSize : element.endMarkSize);
-  const double thin = std::max(std::min(curve.radius, curve.radiusAcross), 1e-9);
-  const double hiddenFirst =
-      HiddenPart(first, curve.sweep, first.Reach() / thin, [&](double t) { return at(from + t); });
-  const double hiddenLast = HiddenPart(last, curve.sweep, last.Reach() / thin, [&](double t) { return at(to - t); });
-  curve.start = from + hiddenFirst;
-  curve.sweep = to - hiddenLast - curve.start;
-  if (curve.sweep > 0) {
-    if (dashFromEnd) {
-      curve.start += curve.sweep;
-      curve.sweep = -curve.sweep;
-    }
-    pass.canvas.Draw(curve);
-  }
-  first.Draw(pass);
-  last.Draw(pass);
-}
-
-// From one angle anticlockwise to the other; equal ones are a full turn.
-double Sweep(double from, double to) {
-  const double sweep = std::remainder(to - from, 2 * kPi);
-  return sweep < 1e-8 ? sweep + 2 * kPi : sweep;
+void Draw(Pass& pass, const drawdb::ElementCurve& curve, bool dashFromEnd) {
+  const double zoom = pass.param.zoom;
+  pass.canvas.Draw({.centre = pass.At(curve.centre),
+                    .radius = zoom * std::hypot(curve.a.x, curve.a.y),
+                    .radiusAcross = zoom * std::hypot(curve.b.x, curve.b.y),
+                    .tilt = std::atan2(curve.a.y, curve.a.x),
+                    .start = dashFromEnd ? curve.start + curve.sweep : curve.start,
+                    .sweep = dashFromEnd ? -curve.sweep : curve.sweep});
 }
 
 }  // namespace
@@ -101,35 +59,36 @@ void DrawLine(Pass& pass, const PX_ELEMENT& element) {
   last.Draw(pass);
 }
 
-void DrawCircleOrArc(Pass& pass, const PX_ELEMENT& element) {
-  platform::Arc curve{.centre = pass.At(element.arc.centre), .radius = std::abs(element.arc.radius) * pass.param.zoom};
-  curve.radiusAcross = curve.radius;
-  if (element.type == PX_TYPE_CIRCLE) {
-    pass.canvas.Draw(curve);
-    return;
-  }
-  const bool reversed = element.arc.reversed == 1;
-  curve.start = reversed ? element.arc.endAngle : element.arc.startAngle;
-  curve.sweep = Sweep(curve.start, reversed ? element.arc.startAngle : element.arc.endAngle);
-  DrawCurve(pass, curve, element, reversed, element.arc.lineTypeFromEnd == 1);
-}
+void DrawCurve(Pass& pass, const PX_ELEMENT& element) {
+  drawdb::ElementCurve curve = drawdb::CurveOf(element);
+  const bool circular = element.type == PX_TYPE_ARC;
+  const bool hasEnds = circular || element.type == PX_TYPE_ELLIPTIC_ARC;
+  const bool dashFromEnd = hasEnds && (circular ? element.arc.lineTypeFromEnd : element.ellipse.lineTypeFromEnd) == 1;
+  if (!hasEnds || (element.startMark == 0 && element.endMark == 0)) return Draw(pass, curve, dashFromEnd);
 
-void DrawEllipse(Pass& pass, const PX_ELEMENT& element) {
-  const PX_ELLIPSE& ellipse = element.ellipse;
-  const QPointF centre = pass.At(ellipse.centre);
-  const QPointF axis = pass.At(ellipse.majorEnd) - centre;
-  platform::Arc curve{.centre = centre, .radius = Length(axis), .radiusAcross = Length(axis) * std::abs(ellipse.ratio)};
-  curve.tilt = AngleOf(axis);
-  if (element.type == PX_TYPE_ELLIPSE) {
-    pass.canvas.Draw(curve);
-    return;
-  }
-  // The record names directions from the centre; the curve wants its own parameter.
-  const auto parameter = [&](double direction) {
-    return std::atan2(std::sin(direction - curve.tilt), std::cos(direction - curve.tilt) * std::abs(ellipse.ratio));
+  // The marks stand where the record names the ends, whichever way the curve runs, and look into it.
+  const auto at = [&](double t) { return pass.At(curve.At(t)); };
+  const auto heading = [&](double t) {
+    return std::atan2(std::cos(t) * curve.b.y - std::sin(t) * curve.a.y,
+                      std::cos(t) * curve.b.x - std::sin(t) * curve.a.x);
   };
-  const bool reversed = ellipse.reversed == 1;
-  curve.start = parameter(reversed ? ellipse.endAngle : ellipse.startAngle);
-  curve.sweep = Sweep(curve.start, parameter(reversed ? ellipse.startAngle : ellipse.endAngle));
-  DrawCurve(pass, curve, element, reversed, ellipse.lineTypeFromEnd == 1);
+  const double from = curve.start;
+  const double to = curve.start + curve.sweep;
+  const bool reversed = (circular ? element.arc.reversed : element.ellipse.reversed) == 1;
+  const auto mark = [&](bool atEnd, double t, double direction) {
+    return EndMark(pass, atEnd ? element.endMark : element.startMark, atEnd, at(t), direction,
+                   atEnd ? element.endMarkSize : element.startMarkSize);
+  };
+  const EndMark first = mark(reversed, from, heading(from));
+  const EndMark last = mark(!reversed, to, heading(to) + std::numbers::pi);
+
+  const double radius = std::min(std::hypot(curve.a.x, curve.a.y), std::hypot(curve.b.x, curve.b.y)) * pass.param.zoom;
+  const double beyond = std::max(first.Reach(), last.Reach()) / std::max(radius, 1e-9);
+  const double hiddenFirst = HiddenPart(first, curve.sweep, beyond, [&](double t) { return at(from + t); });
+  const double hiddenLast = HiddenPart(last, curve.sweep, beyond, [&](double t) { return at(to - t); });
+  curve.start += hiddenFirst;
+  curve.sweep -= hiddenFirst + hiddenLast;
+  if (curve.sweep > 0) Draw(pass, curve, dashFromEnd);
+  first.Draw(pass);
+  last.Draw(pass);
 }

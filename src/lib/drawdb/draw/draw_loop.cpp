@@ -89,8 +89,8 @@ bool DrawLoop::IsOutside(const PX_ELEMENT& element) const {
   switch (element.type) {
     case PX_TYPE_LINE: {
       const PX_LINE& line = element.line;
-      return !marked && outside(std::min<double>(line.start.x, line.end.x), std::min<double>(line.start.y, line.end.y),
-                                std::max<double>(line.start.x, line.end.x), std::max<double>(line.start.y, line.end.y));
+      return !marked && outside(std::fmin(line.start.x, line.end.x), std::fmin(line.start.y, line.end.y),
+                                std::fmax(line.start.x, line.end.x), std::fmax(line.start.y, line.end.y));
     }
     case PX_TYPE_CIRCLE: return around(element.circle.centre, std::abs(element.circle.radius));
     case PX_TYPE_ARC: return !marked && around(element.arc.centre, std::abs(element.arc.radius));
@@ -169,7 +169,7 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) 
     if (!settings.showColourlessPoints || (node != nullptr && PXioGetTag(node, kUnmarkedTag) != 0)) return;
     if (look.colour == 0) look.colour = settings.colourlessPointColour;
     pass_.SelectPen(look);
-    DrawPointMarker(pass_, element, settings.colourlessPointSize);
+    DrawPointMarker(pass_, element, settings.colourlessPointSize * pass_.param.zoom / pass_.perMillimetre);
   } else {
     Draw(element, look);
   }
@@ -181,10 +181,10 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
     case PX_TYPE_LINE: DrawLine(pass_, element); break;
     case PX_TYPE_POINT: DrawPointMarker(pass_, element, kPointSize); break;
     case PX_TYPE_CIRCLE:
-    case PX_TYPE_ARC: DrawCircleOrArc(pass_, element); break;
-    case PX_TYPE_TEXT: DrawText(pass_, element); break;
+    case PX_TYPE_ARC:
     case PX_TYPE_ELLIPSE:
-    case PX_TYPE_ELLIPTIC_ARC: DrawEllipse(pass_, element); break;
+    case PX_TYPE_ELLIPTIC_ARC: DrawCurve(pass_, element); break;
+    case PX_TYPE_TEXT: DrawText(pass_, element); break;
     default: break;  // images, rasters and viewports
   }
 }

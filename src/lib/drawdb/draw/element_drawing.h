@@ -4,8 +4,7 @@
 #include "lib/drawdb/draw/pass.h"
 
 void DrawLine(Pass& pass, const PX_ELEMENT& line);
-void DrawCircleOrArc(Pass& pass, const PX_ELEMENT& arc);
-void DrawEllipse(Pass& pass, const PX_ELEMENT& ellipse);
+void DrawCurve(Pass& pass, const PX_ELEMENT& curve);                     // circles, arcs, ellipses and elliptic arcs
 void DrawPointMarker(Pass& pass, const PX_ELEMENT& point, double size);  // millimetres across
 void DrawText(Pass& pass, const PX_ELEMENT& text);
 

@@ -63,7 +63,7 @@ void Pass::SelectPen(const Look& look) {
       .colour = ColourOf(look.page, look.colour), .width = WidthOf(look), .flatEnds = CurrentDrawSettings().flatEnds};
   if (look.lineType > 0 && look.lineType < kLineTypes && param.sketch == 0) {
     const PX_LINE_TYPE& type = InfoOf(look.page).styles.lineTypes[look.lineType];
-    for (int i = 0; i < std::clamp(type.count, 0, 16); ++i) pen_.dashes.push_back(type.dash[i] * perMillimetre);
+    for (int i = 0; i < type.count && i < 16; ++i) pen_.dashes.push_back(type.dash[i] * perMillimetre);
   }
   canvas.SetPen(pen_);
 }

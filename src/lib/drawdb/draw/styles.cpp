@@ -56,7 +56,7 @@ void ReadLineTypes(const IniFile& file, PX_STYLES& styles) {
     const LineTypePreset& preset = kLineTypePresets[i];
     platform::CopyText(styles.lineTypes[i].name, preset.name);
     styles.lineTypes[i].count = static_cast<std::int32_t>(preset.dash.size());
-    std::copy(preset.dash.begin(), preset.dash.end(), styles.lineTypes[i].dash);
+    for (std::size_t k = 0; k < preset.dash.size(); ++k) styles.lineTypes[i].dash[k] = preset.dash[k];
   }
   for (int i = 0; i < kLineTypes; ++i) {
     const int count = file.GetInt("STYLE", Format("STYLE%02d", i), -1);

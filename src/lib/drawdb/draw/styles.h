@@ -13,7 +13,7 @@ struct DrawSettings {
   int lockedLayerColour = 8;
   bool showColourlessPoints = true;  // points of colour 0
   int colourlessPointColour = 2;
-  double colourlessPointSize = 2.5;
+  double colourlessPointSize = 2.5;  // drawing units, so that they do not crowd a sheet
   std::array<double, 3> displayWidths = {0.5, 1.2,
                                          2.0};  // from here on a line is 2, 3 and 4 pixels wide on the display
 };

@@ -2,6 +2,8 @@
 
 #include "platform/text.h"
 
+bool IsHalfWidth(char16_t character) { return character < 0x80 || (character > 0xFF60 && character < 0xFFA0); }
+
 namespace {
 
 // Texts write three signs of drawings as control codes.
@@ -21,8 +23,6 @@ char16_t FullWidth(char16_t character) {
   }
   return character;
 }
-
-bool IsHalfWidth(char16_t character) { return character < 0x80 || (character > 0xFF60 && character < 0xFFA0); }
 
 // The alignment point, from the lower left corner of the box.
 DPOINT AlignmentPoint(const PX_ELEMENT& text, const TextLayout& layout) {

@@ -22,6 +22,8 @@ struct TextLayout {
   double faceRatio = 1;
 };
 
+bool IsHalfWidth(char16_t character);
+
 TextLayout LayOut(const PX_ELEMENT& text);
 
 // Upper left, lower left, lower right, upper right.

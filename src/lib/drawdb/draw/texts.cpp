@@ -8,6 +8,21 @@ namespace {
 
 constexpr double kUnreadable = 4;  // device pixels
 
+// What a vertical face shows lying on its side, and what it moves into the upper right corner.
+constexpr std::u16string_view kLying = u"ー～―－…‥＝：；（）〔〕［］｛｝〈〉《》「」『』【】";
+constexpr std::u16string_view kRaised = u"、。，．";
+constexpr double kRaise = 0.6;  // of the cell
+
+struct Characters {
+  std::vector<QPointF> places;
+  std::u16string text;
+
+  void Add(QPointF place, char16_t character) {
+    places.push_back(place);
+    text.push_back(character);
+  }
+};
+
 std::string FaceOf(const Pass& pass, const PX_TEXT& text) {
   const std::string_view name = platform::FieldText(text.font);
   if (platform::IsFace(name)) return std::string(name);
@@ -26,7 +41,7 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
 
   const double zoom = pass.param.zoom;
   if (layout.width * zoom < kUnreadable && layout.height * zoom < kUnreadable) {
-    pass.canvas.Line(box[0], box[0] + QPointF(1, 0));
+    pass.canvas.Line(box[0], box[0]);
     return;
   }
   if (pass.param.sketch != 0) {
@@ -34,19 +49,34 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
     return;
   }
 
-  const platform::TextFace face{.name = FaceOf(pass, text),
-                                .height = layout.faceHeight * zoom,
-                                .widthRatio = layout.faceRatio,
-                                .angle = text.angle,
-                                .bold = (text.style & PX_TEXT_BOLD) != 0,
-                                .italic = (text.style & PX_TEXT_ITALIC) != 0 || std::abs(text.slant) >= 1e-4};
+  const std::string name = FaceOf(pass, text);
+  const bool verticalFace = name.starts_with('@') && (text.style & PX_TEXT_VERTICAL) != 0;
+  platform::TextFace face{.name = name,
+                          .height = layout.faceHeight * zoom,
+                          .widthRatio = layout.faceRatio,
+                          .angle = text.angle,
+                          .bold = (text.style & PX_TEXT_BOLD) != 0,
+                          .italic = (text.style & PX_TEXT_ITALIC) != 0 || std::abs(text.slant) >= 1e-4};
   const QPointF right(zoom * std::cos(text.angle), -zoom * std::sin(text.angle));
   const QPointF up(right.y(), -right.x());
-  std::vector<QPointF> places;
-  std::u16string characters;
+  Characters upright;
+  Characters lying;
+  const double column = layout.faceHeight * layout.faceRatio;  // also of the narrow characters in it
   for (const TextCell& cell : layout.cells) {
-    places.push_back(box[0] + right * cell.x + up * cell.y);
-    characters.push_back(cell.character == u'\\' ? u'¥' : cell.character);
+    const QPointF place = box[0] + right * cell.x + up * cell.y;
+    const char16_t character = cell.character == u'\\' ? u'¥' : cell.character;
+    if (verticalFace && (IsHalfWidth(cell.character) || kLying.find(character) != kLying.npos)) {
+      lying.Add(place + right * (cell.width + column) / 2, character);
+    } else if (verticalFace && kRaised.find(character) != kRaised.npos) {
+      upright.Add(place + (right * cell.width + up * cell.height) * kRaise, character);
+    } else {
+      upright.Add(place, character);
+    }
   }
-  pass.canvas.Characters(places, characters, face);
+  pass.canvas.Characters(upright.places, upright.text, face);
+  if (lying.text.empty()) return;
+  face.angle -= std::numbers::pi / 2;
+  face.height = column * zoom;
+  face.widthRatio = 1 / layout.faceRatio;
+  pass.canvas.Characters(lying.places, lying.text, face);
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <memory>
 
 #include "lib/drawdb/db/store.h"
@@ -69,7 +68,8 @@ void TransferLineTypes(Archive& file, PX_STYLES& styles) {
     PX_LINE_TYPE& type = styles.lineTypes[i];
     file.Name(type.name);
     file.Range(&type.count, &type + 1);
-    type.count = std::clamp<std::int32_t>(type.count, 0, std::size(type.dash));
+    const std::int32_t dashes = type.count;
+    type.count = std::clamp<std::int32_t>(dashes, 0, sizeof type.dash / sizeof(double));
   }
 }
 
@@ -165,7 +165,7 @@ void TransferHandle(Archive& file, PX_DB& db) {
     file.Range(&pages.current, &pages.unused);
     for (auto* set : {&pages.unused, &pages.display, &pages.detect}) {
       *set = {};
-      file.Range(set->words, set->words + std::size(set->words) / 2);
+      file.Range(set, reinterpret_cast<char*>(set) + sizeof *set / 2);
     }
   } else {
     file.Range(&pages, &pages + 1);

@@ -21,11 +21,16 @@ constexpr int kHeight = 126;
 constexpr int kPreviewColours = 16;
 constexpr int kFileHeadSize = 14;  // of a bitmap; some previews lack it
 
-// The colours that stand most often in the picture.
+// The colours that stand most often in the picture. Shades that hardly differ count as one, or smooth lines alone would
+// take them all.
 QList<QRgb> ColoursOf(const QImage& picture) {
+  const auto rough = [](int channel) { return (channel + 25) / 51 * 51; };
   std::map<QRgb, int> counts;
   for (int y = 0; y < picture.height(); ++y) {
-    for (int x = 0; x < picture.width(); ++x) ++counts[picture.pixel(x, y)];
+    for (int x = 0; x < picture.width(); ++x) {
+      const QRgb pixel = picture.pixel(x, y);
+      ++counts[qRgb(rough(qRed(pixel)), rough(qGreen(pixel)), rough(qBlue(pixel)))];
+    }
   }
   std::vector<std::pair<int, QRgb>> sorted;
   for (const auto& [colour, count] : counts) sorted.emplace_back(-count, colour);
@@ -71,11 +76,14 @@ QImage DrawPreview(PX_DB& db) {
 }
 
 void SavePreview(platform::RiffWriter& chunk, const QImage& preview) {
-  const QImage picture = preview.convertToFormat(QImage::Format_RGB32);
+  QImage picture = preview;
+  if (picture.format() != QImage::Format_Indexed8 || picture.colorCount() != kPreviewColours) {
+    picture = preview.convertToFormat(QImage::Format_Indexed8, ColoursOf(preview), Qt::AvoidDither);
+  }
   QByteArray bitmap;
   QBuffer buffer(&bitmap);
   buffer.open(QIODevice::WriteOnly);
-  picture.convertToFormat(QImage::Format_Indexed8, ColoursOf(picture), Qt::AvoidDither).save(&buffer, "BMP");
+  picture.save(&buffer, "BMP");
   chunk.Bytes(bitmap.constData(), static_cast<std::size_t>(bitmap.size()));
 }
 

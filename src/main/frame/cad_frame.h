@@ -1,0 +1,28 @@
+// The frame around a drawing window, and how a document closes.
+#pragma once
+
+#include <QMdiSubWindow>
+
+#include <functional>
+
+class CCadwinView;
+
+class CCadwinFrame final : public QMdiSubWindow {
+ public:
+  explicit CCadwinFrame(CCadwinView* view);
+  CCadwinView* View() const { return view_; }
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+
+ private:
+  CCadwinView* view_;
+  bool closing_ = false;
+};
+
+// Ends the running command and acts when it has returned, however long that takes; at once when none runs.
+void AfterCommand(QObject* context, std::function<void()> action);
+
+bool CloseAllDocuments();  // false as soon as the user keeps one open
+void OnDocumentActivated(QMdiSubWindow* window);
+CCadwinFrame* FrameOf(const CCadwinView* view);

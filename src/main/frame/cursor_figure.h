@@ -1,0 +1,33 @@
+// The figure at the mouse position of a drawing window: a cross-hair through the whole window or a small cross, with
+// the box in which elements are found.
+#pragma once
+
+#include <QPointF>
+#include <QRegion>
+
+#include <optional>
+
+class QPainter;
+class QWidget;
+
+enum class CursorShape { CrossHair, Cross, System };
+enum class PickBox { None, Square, Circle };
+
+class CCadCursor {
+ public:
+  explicit CCadCursor(QWidget& window);
+
+  void MoveTo(QPointF position);  // repaints only what the figure covers and covered
+  void Hide();
+  void Paint(QPainter& painter) const;
+  CursorShape Shape() const { return shape_; }
+
+ private:
+  QRegion Covered() const;
+
+  QWidget& window_;
+  std::optional<QPoint> position_;  // none: not shown
+  CursorShape shape_ = CursorShape::CrossHair;
+  bool dotted_ = true;
+  PickBox pickBox_ = PickBox::Square;
+};

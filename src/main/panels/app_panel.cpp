@@ -1,0 +1,110 @@
+#include "main/panels/app_panel.h"
+
+#include <QMainWindow>
+#include <QMenu>
+#include <QMouseEvent>
+#include <QScrollArea>
+
+#include "main/frame/frame.h"
+#include "main/panels/panel_look.h"
+#include "main/panels/panels.h"
+#include "main/system/system.h"
+
+namespace {
+
+class AppPanel final : public QScrollArea {
+ public:
+  explicit AppPanel(QWidget* parent) : QScrollArea(parent) {
+    setObjectName(QStringLiteral("AppPanel"));
+    setFrameShape(NoFrame);
+    setFocusPolicy(Qt::NoFocus);
+    FillWithPanelColour(this);
+  }
+
+  void Show(PanelBox& box) {
+    auto* const page = new QWidget;
+    FillWithPanelColour(page);
+    BuildPartWidgets(box, page, 0);
+    page->resize(page->childrenRect().right() + 3, page->childrenRect().bottom() + 5);
+    setWidget(page);
+    box_ = &box;
+    updateGeometry();
+  }
+
+  void Empty() {
+    delete takeWidget();
+    box_ = nullptr;
+    updateGeometry();
+  }
+
+  PanelBox* Box() const { return box_; }
+
+  QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
+  // The whole box, unless it is so large that the drawing needs the room more.
+  QSize minimumSizeHint() const override {
+    return widget() == nullptr ? QSize(100, 60) : widget()->size().boundedTo({240, 280});
+  }
+
+ private:
+  PanelBox* box_ = nullptr;
+};
+
+QPointer<AppPanel> appPanel;
+
+// A box that is too tall for the panel: a small window that the user can move inside the main window.
+class FloatingBox final : public QFrame {
+ public:
+  explicit FloatingBox(QWidget* parent) : QFrame(parent) {
+    setFrameStyle(Panel | Raised);
+    setLineWidth(2);
+    FillWithPanelColour(this);
+  }
+
+ private:
+  void mousePressEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton) grip_ = event->position().toPoint();
+  }
+
+  void mouseMoveEvent(QMouseEvent* event) override {
+    if ((event->buttons() & Qt::LeftButton) == 0) return;
+    const QRect moved(mapToParent(event->position().toPoint()) - grip_, size());
+    if (parentWidget()->rect().adjusted(-5, 0, 5, 0).contains(moved)) move(moved.topLeft());
+  }
+
+  void contextMenuEvent(QContextMenuEvent* event) override {
+    auto* const menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    menu->addAction(platform::ToQt(GetMessageText(5180)), [] { platform::Post(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); });
+    menu->popup(event->globalPos());
+  }
+
+  QPoint grip_;
+};
+
+}  // namespace
+
+QWidget* CreateAppPanel(QWidget* parent) { return appPanel = new AppPanel(parent); }
+
+bool ShowInAppPanel(PanelBox& box) {
+  if (appPanel == nullptr) return false;
+  appPanel->Show(box);
+  return true;
+}
+
+PanelBox* BoxInAppPanel() { return appPanel == nullptr ? nullptr : appPanel->Box(); }
+
+void EmptyAppPanel() { appPanel->Empty(); }
+
+void ShowFloating(PanelBox& box, QSize size) {
+  constexpr int kLift = 15;
+  QWidget* const frame = MainFrameWidget();
+  const auto* const window = qobject_cast<QMainWindow*>(frame);
+  const QPoint drawing = window == nullptr || window->centralWidget() == nullptr
+                             ? QPoint()
+                             : window->centralWidget()->mapTo(frame, QPoint());
+  box.window = new FloatingBox(frame);
+  BuildPartWidgets(box, box.window, kLift);
+  box.window->setGeometry({drawing + QPoint(10, 18), size});
+  box.window->show();
+  box.window->raise();
+}

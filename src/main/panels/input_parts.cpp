@@ -1,0 +1,130 @@
+// Parts that take a typed text: edits, and combos with a list of texts beside.
+#include <QListWidget>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+
+#include "main/panels/inline_input.h"
+#include "main/panels/panel_look.h"
+#include "main/panels/part_widget.h"
+#include "main/server/server.h"
+
+namespace {
+
+class EditPart : public PartWidget {
+ public:
+  EditPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::text, PBOX_EV_EDIT, 256) {}
+
+  bool Work(std::string_view value) override {
+    Accept(std::string(value));
+    return true;
+  }
+
+  void OpenInput() override {
+    if (!Part().enabled) return;
+    OpenInlineInput(this, TextArea().adjusted(1, 1, 0, 0), Part().*text_, Part().numberMode == 7,
+                    [this](const std::optional<std::string>& typed) { typed.has_value() ? Accept(*typed) : Cancel(); });
+  }
+
+ protected:
+  EditPart(BoxPart& part, QWidget* parent, std::string BoxPart::*text, PBOX_EV event, std::size_t most)
+      : PartWidget(part, parent), text_(text), event_(event), most_(most) {}
+
+  virtual QRect TextArea() const { return rect(); }
+
+  void Accept(std::string text) {
+    text.resize(platform::WholeLength(text, most_));
+    Part().*text_ = std::move(text);
+    Report(event_);
+  }
+
+  void mousePressEvent(QMouseEvent* event) override {
+    event->button() == Qt::LeftButton ? OpenInput() : event->ignore();
+  }
+
+  void paintEvent(QPaintEvent*) override {
+    const BoxPart& part = Part();
+    QPainter painter(this);
+    painter.fillRect(rect(), part.enabled ? QColor(Qt::white) : kDisabledFace.colours[0]);
+    if (part.backColour >= 0) painter.fillRect(rect().adjusted(3, 3, -3, -3), StyleColour(part.backColour));
+    if (part.backColour >= 0 && !part.enabled) {
+      painter.fillRect(rect(), QBrush(kDisabledFace.colours[0], Qt::Dense4Pattern));
+    }
+    painter.setPen(QColor(105, 105, 105));  // sunken: dark above, light below
+    painter.drawPolyline(QPolygon{{0, height() - 1}, {0, 0}, {width() - 1, 0}});
+    painter.setPen(QColor(200, 208, 216));
+    painter.drawPolyline(QPolygon{{width() - 1, 0}, {width() - 1, height() - 1}, {0, height() - 1}});
+    painter.setFont(PanelFont(14));
+    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : QColor(Qt::gray));
+    painter.drawText(TextArea().adjusted(4, 0, -2, 0), Qt::TextSingleLine | Qt::AlignVCenter,
+                     platform::ToQt(part.*text_));
+  }
+
+ private:
+  void Cancel() {
+    if (event_ == PBOX_EV_EDIT) PostPartEvent(PEV_EBOX_ESC, PBOX_EV_EDIT, Part().id, 0);
+  }
+
+  std::string BoxPart::*text_;
+  PBOX_EV event_;
+  std::size_t most_;  // bytes
+};
+
+class ComboPart final : public EditPart {
+ public:
+  ComboPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::comboText, PBOX_EV_COMBO, 255) {}
+
+ private:
+  static constexpr int kButtonWidth = 18;
+
+  QRect TextArea() const override { return rect().adjusted(0, 0, -kButtonWidth, 0); }
+
+  void mousePressEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton && Part().enabled && event->position().x() >= width() - kButtonWidth) {
+      OpenList();
+    } else {
+      EditPart::mousePressEvent(event);
+    }
+  }
+
+  void OpenList() {
+    auto* const list = new QListWidget(this);
+    list->setWindowFlag(Qt::Popup);
+    list->setAttribute(Qt::WA_DeleteOnClose);
+    list->setFont(PanelFont(14));
+    for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
+    const auto take = [this, list](QListWidgetItem* item) {
+      const std::string text = platform::FromQt(item->text());
+      list->close();
+      Accept(text);
+    };
+    QObject::connect(list, &QListWidget::itemClicked, this, take);
+    QObject::connect(list, &QListWidget::itemActivated, this, take);
+
+    constexpr int kHeight = 200;
+    const QPoint corner = mapToGlobal(QPoint(0, height()));
+    const int room = screen()->availableGeometry().bottom() - corner.y();
+    const bool above = room < 70;
+    list->setGeometry(corner.x(), above ? corner.y() - height() - kHeight : corner.y(), width(),
+                      above ? kHeight : std::min(kHeight, room));
+    list->show();
+    list->setFocus();
+  }
+
+  void paintEvent(QPaintEvent* event) override {
+    EditPart::paintEvent(event);
+    QPainter painter(this);
+    const QRect button(width() - kButtonWidth, 1, kButtonWidth - 1, height() - 2);
+    PaintButtonFace(painter, button, Part().enabled ? kNormalFace : kDisabledFace);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(Part().enabled ? kCaptionColour : QColor(Qt::gray));
+    const QPointF centre = QRectF(button).center();
+    painter.drawPolygon(QPolygonF{centre + QPointF(-4, -2), centre + QPointF(4, -2), centre + QPointF(0, 3)});
+  }
+};
+
+}  // namespace
+
+PartWidget* MakeEditPart(BoxPart& part, QWidget* parent) { return new EditPart(part, parent); }
+PartWidget* MakeComboPart(BoxPart& part, QWidget* parent) { return new ComboPart(part, parent); }

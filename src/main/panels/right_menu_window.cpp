@@ -1,0 +1,169 @@
+#include "main/panels/right_menu_window.h"
+
+#include <QAbstractButton>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QScreen>
+
+#include "main/frame/frame.h"
+#include "main/panels/panel_look.h"
+#include "main/panels/panels.h"
+#include "main/server/server.h"
+
+namespace {
+
+constexpr int kRowHeight = 14;
+constexpr int kSeparatorHeight = 8;
+constexpr int kCharacterWidth = 8;
+constexpr int kLeastHeight = 215;  // of the lines between columns
+
+void PaintSunkenLine(QPainter& painter, QPoint from, QPoint to, QPoint step) {
+  painter.setPen(Qt::gray);
+  painter.drawLine(from, to);
+  painter.setPen(Qt::white);
+  painter.drawLine(from + step, to + step);
+}
+
+class Row final : public QAbstractButton {
+ public:
+  Row(const RightMenuRow& row, QWidget* menu) : QAbstractButton(menu), row_(row) {
+    setText(platform::ToQt(row.text));
+    setFocusPolicy(Qt::NoFocus);
+    setEnabled(row.kind == RightMenuRowKind::Item);
+    setAttribute(Qt::WA_Hover);
+    if (row.kind == RightMenuRowKind::Item) {
+      connect(this, &QAbstractButton::clicked, [command = row.command] {
+        CloseRightPopupMenu();
+        PostCommand(command);
+      });
+    }
+  }
+
+ private:
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    const bool rightClick = event->button() == Qt::RightButton && rect().contains(event->position().toPoint());
+    rightClick ? click() : QAbstractButton::mouseReleaseEvent(event);
+  }
+
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    if (row_.kind == RightMenuRowKind::Separator) {
+      const int middle = height() / 2 - 1;
+      return PaintSunkenLine(painter, {0, middle}, {width(), middle}, {0, 1});
+    }
+    const bool chosen = isEnabled() && underMouse();
+    if (chosen) painter.fillRect(rect(), palette().highlight());
+    painter.setFont(PanelFont(12));
+    painter.setPen(palette().color(QPalette::Active, chosen ? QPalette::HighlightedText : QPalette::WindowText));
+    PaintCaption(painter, rect(), row_.text);
+    if (row_.kind == RightMenuRowKind::Heading) {
+      const QPointF tip(width() - 3, height() / 2.0);
+      painter.setRenderHint(QPainter::Antialiasing);
+      painter.setBrush(Qt::black);
+      painter.drawPolygon(QPolygonF{tip, tip + QPointF(-4, -3), tip + QPointF(-4, 3)});
+    }
+  }
+
+  RightMenuRow row_;
+};
+
+struct Snap {
+  const char* caption;
+  int command;
+  int bit;
+};
+
+constexpr Snap kSnaps[] = {
+    {"端点"_sj, 3410, 32}, {"交点"_sj, 3411, 64}, {"中点"_sj, 3404, 4},
+    {"任意"_sj, 3405, 8},  {"円心"_sj, 3418, 16}, {"線上"_sj, 3412, 128},
+};
+
+class SnapButton final : public QAbstractButton {
+ public:
+  SnapButton(const Snap& snap, QWidget* menu) : QAbstractButton(menu), snap_(snap) {
+    setObjectName(QStringLiteral("cmd%1").arg(snap.command));
+    setText(platform::ToQt(snap.caption));
+    setFocusPolicy(Qt::NoFocus);
+    connect(this, &QAbstractButton::clicked, [bit = snap.bit] {
+      if (SnapModes() != bit) SetSnapModes(SnapModes() ^ bit);  // one always stays on
+    });
+  }
+
+ private:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    const bool on = (SnapModes() & snap_.bit) != 0;
+    PaintButtonFace(painter, rect(), on ? FaceColours::Plain({255, 222, 0}) : kNormalFace);
+    painter.setFont(ButtonFont(height()));
+    painter.setPen(kCaptionColour);
+    PaintCaption(painter, rect(), snap_.caption);
+  }
+
+  Snap snap_;
+};
+
+}  // namespace
+
+RightMenuWindow::RightMenuWindow(QWidget* owner) : QWidget(owner, Qt::Popup) {
+  setAttribute(Qt::WA_DeleteOnClose);
+  setObjectName(QStringLiteral("RightMenu"));
+}
+
+void RightMenuWindow::AddPanelCopy(PanelBox& box) {
+  constexpr int kLift = 15;
+  BuildPartWidgets(box, this, kLift);
+  const QRect parts = childrenRect();
+  bottom_ = std::max(kLeastHeight, parts.bottom() + 6);
+  x_ = std::max(197, parts.right() + 3);
+  columnLines_.push_back(x_ - 3);
+}
+
+void RightMenuWindow::AddRow(const RightMenuRow& row) {
+  const bool separator = row.kind == RightMenuRowKind::Separator;
+  if (separator && (column_.empty() || endsWithSeparator_)) return;
+  endsWithSeparator_ = separator;
+  auto* const widget = new Row(row, this);
+  columnWidth_ = std::max(columnWidth_, kCharacterWidth * static_cast<int>(row.text.size()));
+  widget->setGeometry(x_, y_, columnWidth_, separator ? kSeparatorHeight - 1 : kRowHeight);
+  column_.push_back(widget);
+  for (QWidget* const other : column_) other->resize(columnWidth_, other->height());
+  y_ += separator ? kSeparatorHeight : kRowHeight;
+  bottom_ = std::max(bottom_, y_);
+}
+
+void RightMenuWindow::StartColumn() {
+  columnLines_.push_back(x_ + columnWidth_ + 2);
+  x_ += columnWidth_ + 5;
+  y_ = kTop;
+  columnWidth_ = 0;
+  column_.clear();
+}
+
+void RightMenuWindow::AddSnapButtons() {
+  constexpr int kInLine = 3;
+  constexpr QSize kSize(41, 19);
+  for (int i = 0; i < static_cast<int>(std::size(kSnaps)); ++i) {
+    auto* const button = new SnapButton(kSnaps[i], this);
+    button->setGeometry({{x_ + i % kInLine * kSize.width(), y_ + i / kInLine * (kSize.height() + 1)}, kSize});
+  }
+  columnWidth_ = std::max(columnWidth_, kInLine * kSize.width());
+  for (QWidget* const row : column_) row->resize(columnWidth_, row->height());
+  bottom_ = std::max(bottom_, y_ + 2 * (kSize.height() + 1));
+}
+
+void RightMenuWindow::ShowAt(QPoint cursor) {
+  resize(x_ + columnWidth_ + (columnWidth_ == 0 ? 0 : 5), bottom_ + 4);
+  const QRect area = (parentWidget() != nullptr ? parentWidget() : this)->screen()->availableGeometry();
+  const int left = std::clamp(cursor.x() - width() / 2, area.left(), std::max(area.right() + 1 - width(), area.left()));
+  const int top = cursor.y() - 2 + height() > area.bottom() ? area.bottom() - height() - 6 : cursor.y() - 2;
+  move(left, std::max(top, area.top()));
+  show();
+}
+
+void RightMenuWindow::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  painter.fillRect(rect(), PanelColour());
+  painter.setPen(Qt::gray);
+  painter.drawRect(rect().adjusted(0, 0, -1, -1));
+  for (const int x : columnLines_) PaintSunkenLine(painter, {x, 2}, {x, height() - 3}, {1, 0});
+}

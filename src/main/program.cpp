@@ -1,0 +1,63 @@
+#include "main/program.h"
+
+#include <QApplication>
+#include <QEventLoop>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+#include "main/frame/main_frame.h"
+#include "main/frame/window_picture.h"
+#include "main/system/system.h"
+#include "platform/fonts.h"
+
+namespace {
+
+constexpr int kFontHeight = 14;  // pixels
+
+// The arguments as one line, as another start of the program may hand it over.
+std::string CommandLine(const std::vector<std::string>& arguments) {
+  std::string line;
+  for (const std::string& argument : arguments) {
+    if (!line.empty()) line += ' ';
+    line += argument.find(' ') == std::string::npos ? argument : '"' + argument + '"';
+  }
+  return line;
+}
+
+void RunMainFrame(const std::string& commandLine, const std::string& picture) {
+  CMainFrame frame(commandLine);
+  QEventLoop loop;  // ends with the window, whatever other loops ran inside it
+  frame.whenClosed = [&loop] { loop.quit(); };
+  frame.show();
+  if (!picture.empty()) TakeWindowPicture(picture);
+  loop.exec();
+}
+
+}  // namespace
+
+int RunProgram(int argc, char** argv) {
+  std::vector<std::string> arguments(argv + 1, argv + argc);
+  std::string picture;
+  if (arguments.size() >= 2 && arguments[0] == "--picture") {
+    picture = arguments[1];
+    arguments.erase(arguments.begin(), arguments.begin() + 2);
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+  }
+  for (std::string& argument : arguments) argument = platform::FromUtf8(argument);
+
+  QApplication::setQuitOnLastWindowClosed(false);
+  QApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");
+  QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
+
+  QTranslator ownTexts;  // of Qt's dialogs
+  if (ownTexts.load(QStringLiteral("qtbase_ja"), QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
+    QApplication::installTranslator(&ownTexts);
+  }
+
+  const std::string commandLine = CommandLine(arguments);
+  const bool started = GetCadSystem().Init(commandLine) == 0;
+  if (started) RunMainFrame(commandLine, picture);
+  GetCadSystem().Terminate();
+  return started && picture.empty() ? 1 : 0;
+}

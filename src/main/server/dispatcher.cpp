@@ -1,0 +1,264 @@
+// Runs commands by their id: those of the plug-ins, one at a time, and the few that the main program carries out
+// itself.
+#include <exception>
+
+#include "main/panels/panels.h"
+#include "main/server/internal.h"
+#include "main/system/system.h"
+#include "platform/modules.h"
+#include "platform/ui/message_box.h"
+
+CommandSession& Session() {
+  static CommandSession session;
+  return session;
+}
+
+namespace {
+
+constexpr int kFirstPluginCmd = 5000;
+constexpr int kLastPluginCmd = 39999;
+
+int runningCmd = 0;
+
+struct WaitingCmd {
+  int id;
+  std::string text;
+};
+std::optional<WaitingCmd> nextCmd;  // was picked while another ran
+
+void LogCmd(const char* text) { WriteSystemLog(2, "%s", text); }
+
+// ---- the commands of the plug-ins ----
+
+using StartCmd = int (*)(platform::WindowId mainWindow, const char* text);
+using CmdQuestion = int (*)();
+
+template <class Function>
+Function Entry(void* library, const char* name) {
+  return reinterpret_cast<Function>(platform::FindFunction(library, name));
+}
+
+int AskLibrary(void* library, const char* name) {
+  const auto question = Entry<CmdQuestion>(library, name);
+  return question == nullptr ? 0 : question();
+}
+
+void TidyDrawing(PX_DB* db) {
+  RecordUndo(db, true);
+  if (db->highlighted != 0) ClearAllHighlights(db);
+  if (PXioCountMarks(db) != 0) LogCmd("[■警告■    ] :マークハンドラ未開放の疑いあり"_sj);
+}
+
+// While it lives, a command runs. Its end puts everything back that a command may have changed.
+class RunningCmd {
+ public:
+  RunningCmd(int id, void* library) {
+    runningCmd = id;
+    ForgetEvents();
+    Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
+    SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
+    ShowGuideText(GetCadSystem().commands.GetCmdCaption(id));
+  }
+
+  ~RunningCmd() {
+    Session() = {};
+    SetCmdParaSave(false);
+    ForgetEvents();
+    ClearSelectionPending();
+    UpdateTempDraw(GetCurrentCadWnd(), 2);
+    CloseRightPopupMenu();
+    ResetRightMenuItems(0);
+    GetCadSystem().commands.FreeCmdLibrary();
+    BreakUndoStep();
+    ForEachWindow([](CCadwinView*, PDBINFO& info) { TidyDrawing(info.Db()); });
+    PXioFastAccessOff();
+    ShowPrompt("");
+    ShowGuideText("");
+    ShowElementCount(GetCadWndElementCount());
+    runningCmd = 0;
+    SetViewFocus();
+    LogCmd("[COMMAND終了 ] :OK"_sj);
+  }
+
+  RunningCmd(const RunningCmd&) = delete;
+  RunningCmd& operator=(const RunningCmd&) = delete;
+};
+
+void ReportFailedCmd(const char* reason) {
+  LogCmd("[COMMAND実行 ] : 割り込みエラーを検出しました!!"_sj);
+  WriteSystemLog(0, "%s", reason);
+  PboxResetAll();
+  ShowErrorBox(
+      "コマンドの動作中にエラーを検出した為、コマンドを強制終了します。\n"
+      "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
+}
+
+bool RunGuarded(StartCmd start, const std::string& text) {
+  const auto run = [&] { start(GetMainFrameWnd(), text.c_str()); };
+  if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
+    run();
+    return true;
+  }
+  try {
+    run();
+    return true;
+  } catch (const std::exception& failure) {
+    ReportFailedCmd(failure.what());
+  } catch (...) {
+    ReportFailedCmd("unknown exception");
+  }
+  return false;
+}
+
+int RunPluginCmd(int id, std::string_view text) {
+  CCadAppCmd& commands = GetCadSystem().commands;
+  std::string module, arguments;
+  void* const library = commands.LoadCmdLibrary(id, module, arguments);
+  if (library == nullptr) return 0;
+  if (!text.empty()) arguments.append(" ").append(text);
+  const auto start = Entry<StartCmd>(library, "StartCmd");
+  if (start == nullptr) {
+    LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
+    ShowErrorBox(GetMessageText(5120));
+    commands.FreeCmdLibrary();
+    return 1;
+  }
+  const RunningCmd running(id, library);
+  return RunGuarded(start, arguments);
+}
+
+// ---- the commands of the main program ----
+
+void NewDrawing() {
+  if (OpenNewCadWnd() == nullptr) {
+    platform::Ask(GetMainFrameWnd(), GetMessageText(7237), GetMessageText(5150));
+    return;
+  }
+  ZoomActiveWndToSheet();
+}
+
+void OpenDrawing() { OpenDrawingFileDialog(0); }
+
+void SaveUnderNewName() {
+  if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, 0);
+}
+
+void SaveDrawing() {
+  if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, 1);
+}
+
+void CloseDrawing() {
+  if (CCadwinView* const view = GetCurrentCadWnd()) CloseCadWnd(view);
+}
+
+void Quit() { RequestClose(); }
+
+struct BuiltInCmd {
+  int id;
+  void (*run)();
+  int guideText;  // message number, 0 for none
+  const char* logText;
+};
+
+constexpr BuiltInCmd kBuiltInCmds[] = {
+    {4000, NewDrawing, 4007, "[System CMD  ] : NEW DB OPEN"},
+    {4001, OpenDrawing, 4009, "[System CMD  ] : OPEN FILE OF TOVIK"},
+    {4002, SaveUnderNewName, 4010, "[System CMD  ] : SAVE FILE OF TOVIK"},
+    {4005, CloseDrawing, 0, "[System CMD  ] : CLOSE DB WINDOW"},
+    {4006, Quit, 4012, "[System CMD  ] : QUIT TOVIK"},
+    {4012, SaveDrawing, 4011, "[System CMD  ] : SAVE FILE OF TOVIK"},
+    {4050, NewDrawing, 4018, "[System CMD  ] : STARTUP NEW DB OPEN"},
+};
+
+int RunBuiltInCmd(int id) {
+  for (const BuiltInCmd& command : kBuiltInCmds) {
+    if (command.id != id) continue;
+    LogCmd(command.logText);
+    if (command.guideText != 0) ShowGuideText(GetMessageText(command.guideText));
+    command.run();
+    ShowGuideText("");
+    return 1;
+  }
+  return 0;
+}
+
+// ---- which command may run now ----
+
+bool IsCmdAllowedForView(int id) {
+  const PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
+  return info == nullptr || !info->referenceMode || GetCadSystem().commands.IsReadOnlyCmd(id);
+}
+
+int RunCmd(int id, std::string_view text) {
+  if (!IsCmdAllowedForView(id)) {
+    platform::Ask(GetMainFrameWnd(), "この図面は参照モードで開かれています。"_sj, GetCadSystem().config.TT,
+                  platform::Icon::Information);
+    return 1;
+  }
+  return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunBuiltInCmd(id);
+}
+
+// ---- messages ----
+
+std::intptr_t RunSystemCommand(std::intptr_t wParam, std::intptr_t lParam) {
+  CloseRightPopupMenu();
+  const int id = wParam & 0xFFFF;
+  const std::string text = lParam == 0 ? "" : reinterpret_cast<const char*>(lParam);
+  platform::Send(GetMainFrameWnd(), {KOMSG_FRAME_SYSCMD_BRACKET, id, 1});
+  const int taken = DispatchCmdId(id, text);
+  platform::Send(GetMainFrameWnd(), {KOMSG_FRAME_SYSCMD_BRACKET, id, 0});
+  return taken;
+}
+
+std::intptr_t EndCommand(std::intptr_t, std::intptr_t) {
+  PostEvent(PEV_EXIT);
+  if (platform::Send(GetMainFrameWnd(), {KOMSG_CMD_CHANGE, 1}) == 0) return 0;
+  ShowGuideText(" ");
+  ShowPrompt("");
+  return 1;
+}
+
+std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
+  if (wParam == 1) return Session().mayBeEnded;
+  Session().mayBeEnded = lParam != 0;
+  return 1;
+}
+
+std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
+
+constexpr Handler kHandlers[] = {
+    {KOMSG_RUN_SYSCMD, RunSystemCommand},
+    {KOMSG_EXIT_CMD, EndCommand},
+    {KOMSG_CMD_CHANGE, ChangePermission},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
+};
+
+}  // namespace
+
+HandlerTable CommandHandlers() { return kHandlers; }
+
+int DispatchCmdId(int id, std::string_view text) {
+  if (id < 4000 || id > kLastPluginCmd) return 0;
+  if (IsCmdBusy()) {
+    nextCmd = {id, std::string(text)};
+    platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
+    return 1;
+  }
+  Session().warnsOfReadOnlyPage = true;
+  const int taken = RunCmd(id, text);
+  if (const auto next = std::exchange(nextCmd, std::nullopt)) {
+    const platform::Message message{KOMSG_RUN_SYSCMD, next->id};
+    if (next->text.empty()) {
+      platform::Post(GetMainFrameWnd(), message);
+    } else {
+      platform::Post(GetMainFrameWnd(), message, next->text);
+    }
+  }
+  return taken;
+}
+
+bool IsCmdBusy() { return IsPluginCmdRunning(); }
+
+bool IsPluginCmdRunning() { return runningCmd != 0; }
+
+int RunningCmdId() { return runningCmd; }

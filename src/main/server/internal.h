@@ -1,0 +1,69 @@
+// What the files of this folder share and nobody else sees.
+#pragma once
+
+#include "main/frame/frame.h"
+#include "main/server/server.h"
+
+// What a command may change for its own time. It is put back when the command has ended, however it ends.
+struct CommandSession {
+  bool undoKey = true;  // undo and redo answer the user
+  bool recordsUndo = true;
+  bool joinsUndoSteps = false;      // all that follows is one step
+  bool mayBeEnded = true;           // by the next command
+  bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
+  bool warnsOfReadOnlyPage = true;  // once for each command
+  KO_SERCH_MASK searchMask{};
+};
+
+CommandSession& Session();
+
+// ---- the messages, by subject ----
+
+HandlerTable CommandHandlers();
+HandlerTable EventHandlers();
+HandlerTable DisplayHandlers();
+HandlerTable DrawingHandlers();
+HandlerTable ElementHandlers();
+HandlerTable PageHandlers();
+HandlerTable UndoHandlers();
+
+// ---- drawing windows ----
+
+platform::WindowId IdOf(const CCadwinView* view);  // 0 for null
+
+void SetViewFocus();  // the keys go to the edit field that is open, else to the active window
+
+template <class Action>
+void ForEachWindow(Action action) {  // with a drawing
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
+    PDBINFO* const info = CadWndInfo(view);
+    if (info != nullptr && info->Db() != nullptr) action(view, *info);
+  }
+}
+
+template <class Action>
+void ForEachWindowOn(const PX_DB* db, Action action) {
+  ForEachWindow([&](CCadwinView* view, const PDBINFO& info) {
+    if (info.Db() == db) action(view);
+  });
+}
+
+// ---- waiting ----
+
+void ForgetEvents();  // what happened before a command began is not meant for it
+
+// ---- what hovers over a view ----
+
+bool AppendRubberElement(const PX_ELEMENT& element);
+void EraseRubberBand();             // when the command that waits has one
+void ShowInputPoint(DPOINT point);  // the mark of the last one
+
+void ClearAllHighlights(PX_DB* db);
+
+// ---- undo ----
+
+void RecordUndo(PX_DB* db, bool on);  // as far as the user's setting allows it
+
+// ---- numbers ----
+
+std::intptr_t HandleCalcParam(std::intptr_t, std::intptr_t lParam);

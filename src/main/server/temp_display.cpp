@@ -1,0 +1,106 @@
+// What hovers over the drawings while a command waits: the rubber band and the mark of the last input point. Views
+// paint it from these lists over the picture that they keep, so nothing has to be erased.
+#include <deque>
+
+#include "main/server/internal.h"
+#include "main/system/system.h"
+#include "platform/canvas.h"
+
+namespace {
+
+// Element records with copies of their texts.
+class RubberSet {
+ public:
+  void Add(PX_ELEMENT element) {
+    if (element.characters != nullptr) element.characters = texts_.emplace_back(element.characters).c_str();
+    if (element.type != PX_TYPE_TEXT) element.lineType = element.lineWidth = 0;  // thin and solid
+    records_.push_back(element);
+  }
+  std::span<const PX_ELEMENT> Records() const { return records_; }
+
+ private:
+  std::vector<PX_ELEMENT> records_;
+  std::deque<std::string> texts_;  // stay where they are while it grows and moves
+};
+
+RubberSet pending;  // what the command has appended for the next showing
+RubberSet shown;
+
+struct Place {         // the drawing and the space that something belongs to; its other windows show it as well
+  int documentId = 0;  // 0 is no drawing
+  int spaceMode = 0;
+  bool operator==(const Place&) const = default;
+};
+Place shownPlace;
+Place inputPlace;
+DPOINT inputPoint;
+
+Place PlaceOf(const CCadwinView* view) {
+  const PDBINFO* const info = CadWndInfo(view);
+  return info == nullptr ? Place{} : Place{info->documentId, info->spaceMode};
+}
+
+void PaintRecords(CCadwinView* view, std::span<const PX_ELEMENT> records, platform::Canvas& canvas) {
+  PX_DRAWPARAM param = DrawParamOf(view);
+  param.what = PX_DRAW_RECORDS;
+  param.records = records.data();
+  param.count = static_cast<std::int32_t>(records.size());
+  param.colourMode = 1;
+  param.overrideColour = GetCadSystem().setup.iRubberCol;
+  param.widthMode = 1;
+  param.drawHidden = 1;
+  param.paper.on = param.margin.on = 0;
+  PXioDraw(CadWndInfo(view)->Db(), &param, &canvas);
+}
+
+PX_ELEMENT InputPointMark() {
+  PX_ELEMENT mark{};
+  mark.type = PX_TYPE_POINT;
+  mark.point.position = inputPoint;
+  mark.point.marker = 3;
+  return mark;
+}
+
+}  // namespace
+
+int CreateRubberDbs() { return UpdateTempDraw(nullptr, 2); }
+
+int DeleteRubberDbs() { return UpdateTempDraw(nullptr, 2); }
+
+bool AppendRubberElement(const PX_ELEMENT& element) {
+  pending.Add(element);
+  return true;
+}
+
+int UpdateTempDraw(CCadwinView* view, int mode) {
+  constexpr int kShow = 0;
+  constexpr int kForget = 2;
+  const Place before = shownPlace;
+  if (mode == kForget) pending = {};
+  shown = mode == kShow ? std::exchange(pending, {}) : RubberSet{};
+  shownPlace = mode == kShow ? PlaceOf(view) : Place{};
+  ForEachWindow([&](CCadwinView* other, const PDBINFO& info) {
+    if (info.documentId == before.documentId || info.documentId == shownPlace.documentId) UpdateOverlay(other);
+  });
+  return 1;
+}
+
+void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
+  const Place place = PlaceOf(view);
+  if (place == Place{}) return;
+  if (place == shownPlace) PaintRecords(view, shown.Records(), canvas);
+  if (place == inputPlace && GetCadSystem().setup.bLastPosViewFg != 0) {
+    const PX_ELEMENT mark = InputPointMark();
+    PaintRecords(view, {&mark, 1}, canvas);
+  }
+}
+
+void EraseRubberBand() {
+  if ((EventState().acceptMask & PEV_CALLBACK) != 0) UpdateTempDraw(GetCurrentCadWnd(), 1);
+}
+
+void ShowInputPoint(DPOINT point) {
+  inputPoint = point;
+  inputPlace = PlaceOf(GetCurrentCadWnd());
+  ForEachWindowOn(GetCurrentCadDb(), UpdateOverlay);
+}

@@ -1,0 +1,192 @@
+#include <numbers>
+
+#include "../../picture.h"
+#include "../db/drawing.h"
+#include "platform/canvas.h"
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+constexpr std::uint32_t kRed = 0xFF0000;
+constexpr std::uint32_t kWhite = 0xFFFFFF;
+
+// The point (x, y) of a drawing near its origin falls on the pixel (x, 200 - y).
+PX_DRAWPARAM View() {
+  PX_DRAWPARAM param{};
+  param.zoom = 1;
+  param.centreY = 200;
+  param.visible = {0, 200, 200, 0};
+  return param;
+}
+
+Picture Draw(PX_DB& drawing, const PX_DRAWPARAM& param = View()) {
+  Picture picture(201, 201);
+  platform::Canvas canvas(picture);
+  EXPECT_EQ(PXioDraw(&drawing, &param, &canvas), 1);
+  return picture;
+}
+
+Picture Draw(const PX_ELEMENT& element) {
+  Drawing drawing;
+  PXioAppendElement(&element, &drawing);
+  return Draw(drawing);
+}
+
+PX_ELEMENT Coloured(PX_ELEMENT element, int colour = 7) {
+  (element.type == PX_TYPE_TEXT ? element.text.colour : element.colour) = static_cast<std::uint16_t>(colour);
+  return element;
+}
+
+}  // namespace
+
+TEST(Drawing, ArcsLieOnTheirSide) {
+  struct Case {
+    double start, end;
+    int reversed;
+    const char* quarters;  // which of the four are drawn, from the right upper one on
+  };
+  for (const Case& c : {Case{0, kPi / 2, 0, "#..."}, Case{0, kPi / 2, 1, ".###"}, Case{-kPi / 2, kPi / 2, 0, "#..#"},
+                        Case{40 * kPi + kPi, kPi / 2, 0, "#.##"}, Case{1, 1, 0, "####"}}) {
+    PX_ELEMENT arc = Coloured(Empty(PX_TYPE_ARC));
+    arc.arc = {.centre = {100, 100, 0}, .radius = 50, .startAngle = c.start, .endAngle = c.end};
+    arc.arc.reversed = static_cast<std::uint16_t>(c.reversed);
+    PX_ELEMENT elliptic = Coloured(Empty(PX_TYPE_ELLIPTIC_ARC));
+    elliptic.ellipse.centre = {100, 100, 0};
+    elliptic.ellipse.majorEnd = {100, 180, 0};
+    elliptic.ellipse.ratio = 0.5;
+    elliptic.ellipse.startAngle = c.start;
+    elliptic.ellipse.endAngle = c.end;
+    elliptic.ellipse.reversed = arc.arc.reversed;
+    const Picture arcs = Draw(arc);
+    const Picture ellipses = Draw(elliptic);
+    for (int quarter = 0; quarter < 4; ++quarter) {
+      const double middle = (quarter + 0.5) * kPi / 2;
+      const bool drawn = c.quarters[quarter] == '#';
+      EXPECT_EQ(arcs.IsLitNear(100 + 50 * std::cos(middle), 100 - 50 * std::sin(middle)), drawn)
+          << c.start << c.quarters;
+      EXPECT_EQ(ellipses.IsLitNear(100 + 40 * std::cos(middle), 100 - 80 * std::sin(middle)), drawn)
+          << c.start << c.quarters;
+    }
+  }
+}
+
+TEST(Drawing, LooksTheSameFarFromTheOrigin) {
+  const auto picture = [](double away) {
+    Drawing drawing;
+    for (int i = 0; i < 40; ++i) {
+      PX_ELEMENT line = Coloured(Line(away + 3 * i, away, away + 100, away + 5 * i), i % 6 + 1);
+      line.lineType = static_cast<std::uint8_t>(i % 4);
+      PXioAppendElement(&line, &drawing);
+      PX_ELEMENT circle = Coloured(Empty(PX_TYPE_CIRCLE));
+      circle.circle = {.centre = {away + 100, away + 100, 0}, .radius = 2.0 * i};
+      PXioAppendElement(&circle, &drawing);
+    }
+    PX_DRAWPARAM param = View();
+    param.offsetX = param.offsetY = -away;
+    param.visible = {away, away + 200, away + 200, away};
+    return Draw(drawing, param);
+  };
+  EXPECT_EQ(picture(0), picture(1 << 24));
+}
+
+TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
+  for (int alignment = 1; alignment <= 9; ++alignment) {
+    for (const bool turned : {false, true}) {
+      PX_ELEMENT text = Coloured(Text(100, 100, "■■■"_sj));
+      text.text.height = 20;
+      text.text.pitch = 10;
+      text.text.alignment = static_cast<std::uint8_t>(alignment);
+      text.text.angle = turned ? kPi / 2 : 0;
+      // 80 wide and 20 high.
+      const double left = -40.0 * ((alignment - 1) / 3);
+      const double top = 10.0 * ((alignment - 1) % 3);
+      const QRectF box =
+          turned ? QRectF(100 - top, 100 - left - 80, 20, 80) : QRectF(100 + left, 80 + 20 - top, 80, 20);
+      DRECT extent{};
+      ASSERT_EQ(PXioElementRect(&text, &extent), 1);
+      EXPECT_NEAR(extent.left, box.left(), 1e-9);
+      EXPECT_NEAR(200 - extent.top, box.top(), 1e-9);
+      const QRectF ink = Draw(text).Ink();
+      EXPECT_TRUE(box.adjusted(-1, -1, 1, 1).contains(ink)) << alignment << turned;
+      EXPECT_GT(ink.width() * ink.height(), 0.7 * 80 * 20) << alignment << turned;
+    }
+  }
+}
+
+TEST(Drawing, HigherElementsLieOverLaterOnes) {
+  Drawing drawing;
+  PX_ELEMENT high = Coloured(Line(0, 50, 100, 50), 1);
+  high.line.start.z = 5;
+  const PX_ELEMENT low = Coloured(Line(50, 0, 50, 100));
+  PXioAppendElement(&high, &drawing);
+  PXioAppendElement(&low, &drawing);
+  EXPECT_EQ(Draw(drawing).At(50, 150), kRed);
+}
+
+TEST(Drawing, LayersAndHighlightsDecideWhatIsSeenAndHow) {
+  Drawing drawing;
+  PX_ELEMENT line = Coloured(Line(0, 50, 100, 50));
+  line.layer = 3;
+  PX_NODE* node = PXioAppendElement(&line, &drawing);
+  const auto colour = [&] { return Draw(drawing).At(50, 150); };
+  EXPECT_EQ(colour(), kWhite);
+  PXioSetDisplayState(node, 1, 1);
+  EXPECT_EQ(colour(), kRed);
+  PXioSetDisplayState(node, 0, 0);
+  drawing.info->layers.lock.Set(3);
+  EXPECT_EQ(colour(), 0x808080U);
+  drawing.info->layers.display.Set(3, false);
+  EXPECT_EQ(colour(), 0U);
+}
+
+TEST(Drawing, SymbolsShowTheirFigureTurnedAndScaled) {
+  Drawing drawing;
+  const PX_ELEMENT figure = Empty(PX_TYPE_FIGURE_GROUP);
+  PX_NODE* head = PXioCreateFgroupHead(&figure, &drawing);
+  const PX_ELEMENT line = Coloured(Line(0, 0, 20, 0), 1);
+  ASSERT_NE(PXioAppendMemberElement(head, &line, &drawing), nullptr);
+  PX_ELEMENT symbol = Coloured(Empty(PX_TYPE_SYMBOL), 0xFFFF);
+  symbol.lineType = symbol.lineWidth = 255;
+  symbol.symbol = {.scale = 2, .scale2 = 2, .angle = kPi / 2, .position = {100, 100, 0}};
+  ASSERT_NE(PXioAppendFgroup(head, &symbol, &drawing), nullptr);
+  const Picture picture = Draw(drawing);
+  EXPECT_EQ(picture.Ink(), QRect(100, 60, 1, 41));
+  EXPECT_EQ(picture.At(100, 80), kRed);
+}
+
+TEST(Drawing, OpenMarksHideTheirLineAndOthersDoNot) {
+  struct Case {
+    int mark;
+    bool lineInside;
+  };
+  for (const Case& c : {Case{3, false}, Case{6, false}, Case{7, true}, Case{12, false}, Case{11, true}}) {
+    PX_ELEMENT line = Coloured(Line(100, 100, 180, 100));
+    line.startMark = static_cast<std::uint8_t>(c.mark);
+    line.startMarkSize = 10;  // 12.5 to each side
+    const Picture picture = Draw(line);
+    EXPECT_EQ(picture.IsLit(106, 100), c.lineInside) << c.mark;
+    EXPECT_TRUE(picture.IsLit(178, 100)) << c.mark;
+  }
+}
+
+TEST(Drawing, AnEndlessLineRunsOnToTheEdgeOnItsOpenSideOnly) {
+  PX_ELEMENT line = Coloured(Line(100, 100, 110, 100));
+  line.endMark = 15;
+  EXPECT_EQ(Draw(line).Ink(), QRect(100, 100, 101, 1));
+}
+
+TEST(Styles, NewDrawingsTakeTheTablesAsTheyAreThen) {
+  const auto colours = std::make_unique<std::array<PX_COLOUR, kColours>>();
+  ASSERT_EQ(PxioStyleGet(colours->data(), nullptr, nullptr), 1);
+  for (const PX_COLOUR& colour : *colours) EXPECT_NE(colour.name[0], 0);
+  Drawing before;
+  auto changed = *colours;
+  changed[7] = {"?", 1, 2, 3};
+  PxioStyleInit(changed.data(), nullptr, nullptr);
+  Drawing after;
+  PxioStyleInit(colours->data(), nullptr, nullptr);
+  EXPECT_EQ(+before.info->styles.colours[7].blue, 255);
+  EXPECT_EQ(+after.info->styles.colours[7].blue, 3);
+  EXPECT_STREQ(after.info->styles.lineTypes[6].name, "一点鎖線"_sj);
+  EXPECT_EQ(+after.info->styles.lineTypes[6].dash[2], 3.5);
+}

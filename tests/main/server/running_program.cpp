@@ -1,0 +1,110 @@
+#include "running_program.h"
+
+#include <QAbstractButton>
+#include <QDialog>
+#include <QLabel>
+#include <QMouseEvent>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+extern "C" EXPORTED void RunTestCommand(const char* text) { RunningProgram::command(text); }
+
+namespace {
+
+void StartQt() {
+  static int count = 1;
+  static char name[] = "main-tests";
+  static char* arguments[] = {name, nullptr};
+  static auto* const application = new QApplication(count, arguments);  // outlives what Qt destroys at the end
+  (void)application;
+  QApplication::setQuitOnLastWindowClosed(false);
+}
+
+constexpr const char* kCommands = R"(<?xml version="1.0" encoding="UTF-8"?>
+<CadAppCmd><CmdGroup><Test><dir>%EXECDIR%</dir><data><item>test,6001,testcmd.dll</item></data></Test></CmdGroup></CadAppCmd>
+)";
+
+}  // namespace
+
+std::filesystem::path RunningProgram::UserFolder() {
+  return std::filesystem::path(testing::TempDir()) / testing::UnitTest::GetInstance()->current_test_info()->name();
+}
+
+RunningProgram::RunningProgram() {
+  std::filesystem::create_directories(UserFolder());
+  setenv("XDG_DATA_HOME", UserFolder().c_str(), 1);
+  StartQt();
+  QObject::connect(&user_, &QTimer::timeout, [this] { Act(); });
+  user_.start(1);
+
+  GetCadSystem().Init("");
+  const std::filesystem::path registry = UserFolder() / "commands.def";
+  std::ofstream(registry) << kCommands;
+  GetCadSystem().commands.ReadRegistry(registry);
+
+  frame = std::make_unique<CMainFrame>("");
+  frame->show();
+  while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  QCoreApplication::processEvents();
+  boxes.clear();
+}
+
+RunningProgram::~RunningProgram() {
+  frame.reset();
+  std::filesystem::remove_all(UserFolder());
+}
+
+void RunningProgram::Act() {
+  if (auto* const box = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
+    std::string said;
+    for (const QLabel* label : box->findChildren<QLabel*>()) said += platform::FromQt(label->text());
+    boxes.push_back(said);
+    if (answers.empty()) {
+      box->accept();
+      return;
+    }
+    box->findChild<QAbstractButton*>(QString::number(static_cast<int>(answers.front())))->click();
+    answers.pop_front();
+  } else if (IsWaitingForInput() && !steps_.empty()) {
+    const Step step = std::move(steps_.front());
+    steps_.pop_front();
+    step();
+  }
+}
+
+void RunningProgram::Run(std::vector<Step> steps) {
+  steps_.assign(std::make_move_iterator(steps.begin()), std::make_move_iterator(steps.end()));
+  PostCommand(kCommand);
+  SettleDown();
+}
+
+void RunningProgram::SettleDown() {
+  do {
+    QCoreApplication::processEvents();
+  } while (IsCmdBusy() || !steps_.empty());
+  QCoreApplication::processEvents();
+}
+
+void RunningProgram::Mouse(QEvent::Type type, Qt::MouseButton button, DPOINT point) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const QPointF place = ToPixel(view, point);
+  const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? button : Qt::NoButton;
+  QCoreApplication::postEvent(view,
+                              new QMouseEvent(type, place, view->mapToGlobal(place), button, held, Qt::NoModifier));
+}
+
+void RunningProgram::Click(DPOINT point) {
+  Mouse(QEvent::MouseButtonPress, Qt::LeftButton, point);
+  Mouse(QEvent::MouseButtonRelease, Qt::LeftButton, point);
+}
+
+void RunningProgram::MoveTo(DPOINT point) { Mouse(QEvent::MouseMove, Qt::NoButton, point); }
+
+int RunningProgram::Wait(std::uint32_t accepts, DPOINT* point) {
+  KO_EVENT_BLOCK event{.mask = accepts};
+  const int result = KoGET_EVENT(&event);
+  if (point != nullptr) *point = event.point;
+  return result;
+}

@@ -1,0 +1,50 @@
+// A picture to draw on, and questions about what is on it.
+#pragma once
+
+#include <QGuiApplication>
+#include <QImage>
+#include <QRect>
+
+#include <string>
+
+inline void NeedFonts() {
+  if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+  static int count = 0;
+  static QGuiApplication application(count, nullptr);
+}
+
+class Picture : public QImage {
+ public:
+  Picture(int width, int height) : QImage(width, height, QImage::Format_RGB32) {
+    NeedFonts();
+    fill(0);
+  }
+
+  std::uint32_t At(int x, int y) const { return pixel(x, y) & 0xFFFFFF; }
+  bool IsLit(int x, int y) const { return At(x, y) != 0; }
+
+  bool IsLitNear(double x, double y) const {  // there or on a pixel beside it
+    const int column = static_cast<int>(std::lround(x));
+    const int line = static_cast<int>(std::lround(y));
+    for (int i = 0; i < 9; ++i) {
+      if (IsLit(column + i % 3 - 1, line + i / 3 - 1)) return true;
+    }
+    return false;
+  }
+
+  std::string Row(int y, int from, int to) const {  // "##..##"
+    std::string row;
+    for (int x = from; x < to; ++x) row += IsLit(x, y) ? '#' : '.';
+    return row;
+  }
+
+  QRect Ink() const {  // around everything that is lit
+    QRect ink;
+    for (int y = 0; y < height(); ++y) {
+      for (int x = 0; x < width(); ++x) {
+        if (IsLit(x, y)) ink |= QRect(x, y, 1, 1);
+      }
+    }
+    return ink;
+  }
+};
