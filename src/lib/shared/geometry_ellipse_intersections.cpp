@@ -59,9 +59,9 @@ double HoldsUpTo(double from, double to, Condition holds) {
 
 // An ellipse as it looks where another one is the circle of radius 1 around the origin: again an ellipse. A parameter
 // runs around it once in a full turn.
-class Beside {
+class Distorted {
  public:
-  Beside(const Ellipse& circle, const Ellipse& ellipse)
+  Distorted(const Ellipse& circle, const Ellipse& ellipse)
       : circle_(circle),
         centre_(Shrunk(circle.Inward(ellipse.centre))),
         first_(Shrunk(circle.Inward(ellipse.axis * ellipse.first))),
@@ -78,28 +78,28 @@ class Beside {
   DPOINT Point(double parameter) const { return circle_.Outward(Inward(parameter)); }
   double Aside(double parameter) const { return circle_.Aside(Inward(parameter)); }
 
-  // Where it stops leaving the circle's centre and comes back, and the other way round: two or four parameters in
-  // order, in the first, perhaps twice in the second, and in the third quarter of a turn.
+  // Where its distance from the circle's centre stops growing or shrinking: once in the first quarter of a turn, never
+  // or twice in the second, and once in the third.
   std::vector<double> Turns() const {
     constexpr double kQuarter = std::numbers::pi / 2;
     const double x = Dot(centre_, first_);
     const double y = Dot(centre_, second_);
     const double longer = (Length(first_) - Length(second_)) * (Length(first_) + Length(second_));
-    const auto leaves = [&](double parameter) {
+    const auto grows = [&](double parameter) {
       const Vector d = Direction(parameter);
       return longer * d.x * d.y + x * d.y - y * d.x < 0;
     };
-    const auto comes = [&](double parameter) { return !leaves(parameter); };
+    const auto shrinks = [&](double parameter) { return !grows(parameter); };
 
-    std::vector<double> turns{HoldsUpTo(0, kQuarter, leaves)};
+    std::vector<double> turns{HoldsUpTo(0, kQuarter, grows)};
     const double rootX = std::cbrt(x);
     const double rootY = std::cbrt(y);
     if (std::pow(longer, 2.0 / 3) > rootX * rootX + rootY * rootY) {
       const double between = std::atan2(rootY, -rootX);
-      turns.push_back(HoldsUpTo(kQuarter, between, comes));
-      turns.push_back(HoldsUpTo(between, 2 * kQuarter, leaves));
+      turns.push_back(HoldsUpTo(kQuarter, between, shrinks));
+      turns.push_back(HoldsUpTo(between, 2 * kQuarter, grows));
     }
-    turns.push_back(HoldsUpTo(2 * kQuarter, 3 * kQuarter, comes));
+    turns.push_back(HoldsUpTo(2 * kQuarter, 3 * kQuarter, shrinks));
     return turns;
   }
 
@@ -123,7 +123,7 @@ void FindCrossings(const Ellipse& a, const Ellipse& b, KoCALCrossPoint* crossing
   const auto size = [](const Ellipse& ellipse) { return std::max(ellipse.first, ellipse.second); };
   if (Distance(a.centre, b.centre) > size(a) + size(b) + tolerances.length) return;
   const bool aIsLarger = size(a) >= size(b);
-  const Beside smaller(aIsLarger ? a : b, aIsLarger ? b : a);
+  const Distorted smaller(aIsLarger ? a : b, aIsLarger ? b : a);
 
   constexpr double kRounding = 1e-9;
   const double near = std::max(tolerances.length, kRounding);

@@ -50,13 +50,12 @@ int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT
   if (square(area) <= square(tolerances.sine) * firstSquare * secondSquare) {
     return fail(103, "２線分が平行である! "_sj, 0);
   }
-  const double part = 1 / area;
   const Vector between = From(p1, p3);
-  const double alongFirst = Cross(between, second) * part;  // 0 at a line's start, 1 at its end
-  const double alongSecond = Cross(between, first) * part;
+  const double alongFirst = Cross(between, second) / area;  // 0 at a line's start, 1 at its end
+  const double alongSecond = Cross(between, first) / area;
   const auto isOff = [&](double along, double lineSquare) {
-    const double beyond = std::fabs(along - 0.5) - 0.5;  // the nearer end; negative between both
-    return beyond * std::fabs(beyond) * lineSquare > shortSquare;
+    const double inside = std::min(along, 1 - along);  // from the nearer end; negative beyond it
+    return inside * std::fabs(inside) * lineSquare < -shortSquare;
   };
   const int position = 2 * isOff(alongFirst, firstSquare) + isOff(alongSecond, secondSquare);
   *crossing = {Moved(p1, first * alongFirst), position};

@@ -27,7 +27,7 @@ TEST_F(Elements, TurnedArcsKeepAnglesOfOneTurn) {
     EXPECT_NEAR(element.arc.endAngle, c.newEnd, 1e-12);
     EXPECT_DOUBLE_EQ(element.arc.radius, 6);
     EXPECT_NEAR(element.arc.centre.x, 3 * std::cos(c.turn), 1e-12);
-    EXPECT_EQ(element.arc.centre.z, 7);
+    EXPECT_DOUBLE_EQ(element.arc.centre.z, 7);
   }
 }
 
@@ -37,8 +37,8 @@ TEST_F(Elements, TextsAndSymbolsGrowAndTurnAboutTheBase) {
   element.text.widthRatio = 0.8;
   element.text.position = {10, 0, 0};
   EXPECT_EQ(KoElemRotScl(&element, {0, 0}, -kPi / 2, 2), 1);
-  EXPECT_EQ(element.text.height, 6);
-  EXPECT_EQ(element.text.widthRatio, 0.8);
+  EXPECT_DOUBLE_EQ(element.text.height, 6);
+  EXPECT_DOUBLE_EQ(element.text.widthRatio, 0.8);
   EXPECT_DOUBLE_EQ(element.text.angle, 1.5 * kPi);
   EXPECT_DOUBLE_EQ(element.text.position.y, -20);
 
@@ -46,17 +46,17 @@ TEST_F(Elements, TextsAndSymbolsGrowAndTurnAboutTheBase) {
   element.type = PX_TYPE_SYMBOL;
   element.symbol = {.scale = 1, .scale2 = 1, .angle = 0, .position = {10, 0, 0}};
   EXPECT_EQ(KoElemRotScl(&element, {10, 0}, 1, 2), 1);
-  EXPECT_EQ(element.symbol.scale2, 2);
-  EXPECT_EQ(element.symbol.angle, 1);
-  EXPECT_EQ(element.symbol.position.x, 10);
+  EXPECT_DOUBLE_EQ(element.symbol.scale2, 2);
+  EXPECT_DOUBLE_EQ(element.symbol.angle, 1);
+  EXPECT_DOUBLE_EQ(element.symbol.position.x, 10);
 }
 
 TEST_F(Elements, MovingChangesPointsOnly) {
   Arc(1, 2 * kPi);
   EXPECT_EQ(KoElemOffset(&element, 5, 6), 1);
-  EXPECT_EQ(element.arc.centre.x, 6);
-  EXPECT_EQ(element.arc.centre.y, 6);
-  EXPECT_EQ(element.arc.endAngle, 2 * kPi);
+  EXPECT_DOUBLE_EQ(element.arc.centre.x, 6);
+  EXPECT_DOUBLE_EQ(element.arc.centre.y, 6);
+  EXPECT_DOUBLE_EQ(element.arc.endAngle, 2 * kPi);
 }
 
 TEST_F(Elements, WhatCannotBeTransformedStaysAsItIs) {
