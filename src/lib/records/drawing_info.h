@@ -125,7 +125,7 @@ struct PX_DBHEAD_RECORD {
   std::int16_t paperCode;
   char text3[256];
   std::uint8_t gap;
-  std::int32_t originAtCentre;
+  std::int32_t originAtCorner;  // lower left; otherwise the middle of the sheet
   std::int32_t elementCount;
   std::int32_t gap2[2];
   double tolerance;

@@ -30,8 +30,8 @@ constexpr ScrollCommand kScrollCommands[] = {
 };
 
 PX_DRAW_FRAME SheetFrame(const PX_DBHEAD& info) {
-  const double left = info.originAtCentre != 0 ? 0 : -info.drawingWidth / 2;
-  const double bottom = info.originAtCentre != 0 ? 0 : -info.drawingHeight / 2;
+  const double left = info.originAtCorner != 0 ? 0 : -info.drawingWidth / 2;
+  const double bottom = info.originAtCorner != 0 ? 0 : -info.drawingHeight / 2;
   return {1, {left, bottom + info.drawingHeight, left + info.drawingWidth, bottom}, kSheetColour};
 }
 

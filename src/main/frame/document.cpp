@@ -49,7 +49,7 @@ std::shared_ptr<PX_DB> MakeDatabase() {
   info.paperHeight = setup.dDelPaperCy;
   info.drawingWidth = info.paperWidth / info.scale;
   info.drawingHeight = info.paperHeight / info.scale;
-  info.originAtCentre = setup.bPaperOrg;
+  info.originAtCorner = setup.bPaperOrg;
   return database;
 }
 

@@ -107,8 +107,8 @@ int ZoomActiveWndToSheet() {
   ChangeView(*view, [&](VIEWSTATE& state) {
     const double fitting = std::min((view->width() - kSheetMargin) / width, (view->height() - kSheetMargin) / height);
     state.scale = ClampedScale(view->document, fitting);
-    state.originX = info.originAtCentre != 0 ? -width / 2 : 0;
-    state.originY = info.originAtCentre != 0 ? -height / 2 : 0;
+    state.originX = info.originAtCorner != 0 ? -width / 2 : 0;
+    state.originY = info.originAtCorner != 0 ? -height / 2 : 0;
   });
   return 1;
 }

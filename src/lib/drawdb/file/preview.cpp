@@ -61,7 +61,7 @@ QImage DrawPreview(PX_DB& db) {
   param.drawingScale = info.scale > 0 ? info.scale : 1;
   param.centreX = kWidth / 2.0;
   param.centreY = kHeight / 2.0;
-  const DPOINT middle = info.originAtCentre != 0 ? DPOINT{width / 2, height / 2, 0} : DPOINT{};
+  const DPOINT middle = info.originAtCorner != 0 ? DPOINT{width / 2, height / 2, 0} : DPOINT{};
   param.offsetX = -middle.x;
   param.offsetY = -middle.y;
   const double halfWidth = param.centreX / param.zoom;
