@@ -1,5 +1,5 @@
-// Kanji and kana come as the centre lines of a brush, in a cell of 109 units. A plotter font has straight strokes, level
-// where the brush only nearly is, that meet where they met.
+// Kanji and kana come as the centre lines of a brush, in a cell of 109 units. A plotter font has straight strokes,
+// level where the brush only nearly is, that meet where they met.
 #include <QFile>
 #include <QLineF>
 #include <QXmlStreamReader>
@@ -13,11 +13,11 @@
 namespace {
 
 constexpr double kCell = 109;
-constexpr double kEnlarged = 1.07;                       // the brush leaves a wide margin
-constexpr double kDetail = 1.2;                          // bends below it are the brush's
-constexpr double kSameWay = 0.97;                        // cosine between pieces that lead on
-constexpr double kTouch = 5;                             // so near, an end touches
-constexpr int kSteps = 12;                               // of a curve
+constexpr double kEnlarged = 1.07;  // the brush leaves a wide margin
+constexpr double kDetail = 1.2;     // bends below it are the brush's
+constexpr double kSameWay = 0.97;   // cosine between pieces that lead on
+constexpr double kTouch = 5;        // so near, an end touches
+constexpr int kSteps = 12;          // of a curve
 
 struct Habit {
   double level;  // degrees: so near to an axis a piece is meant to lie on it
