@@ -21,6 +21,8 @@ char16_t FullWidth(char16_t character) {
     case u' ': return u'\u3000';
     case u'\\': return u'￥';
     case u'~': return u'￣';
+    case u'"': return u'”';
+    case u'\'': return u'’';
     case u'\uFF9E': return u'゛';
     case u'\uFF9F': return u'゜';
   }
