@@ -36,7 +36,7 @@ struct PX_PICTURE;  // the pixels of an image or raster element, counted and kep
 
 // Angles are radians, anticlockwise; lengths are drawing units. Unnamed gaps are stored as they come.
 
-struct PX_LINE {  // also the two corners of an image and of a viewport
+struct PX_LINE {
   DPOINT start;
   DPOINT end;
 };
@@ -90,8 +90,20 @@ struct PX_SYMBOL {
 struct PX_IMAGE {
   DPOINT corner;
   DPOINT oppositeCorner;
-  std::uint8_t gap[48];
+  std::uint8_t gap[36];
+  std::int32_t hasClearColour;
+  std::uint32_t clearColour;  // 0xBBGGRR; through it one sees what lies below
+  std::uint8_t gap2[4];
+  double angle;  // about the middle
+};
+
+struct PX_VIEWPORT {  // a frame on the paper through which one sees the model
+  DPOINT start;
+  DPOINT end;
+  double scale;
+  double gap;
   double angle;
+  DPOINT reference;  // of the turned and scaled model, at the middle of the frame
 };
 
 struct PX_RASTER {
@@ -169,7 +181,7 @@ struct PX_ELEMENT_RECORD {
         PX_SYMBOL symbol;
         PX_IMAGE image;
         PX_RASTER raster;
-        PX_LINE viewport;
+        PX_VIEWPORT viewport;
       };
     };
     PX_TEXT text;
@@ -189,7 +201,8 @@ static_assert(offsetof(PX_ELEMENT_RECORD, arc.reversed) == 81 && offsetof(PX_ELE
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.reversed) == 105);
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.lineTypeFromEnd) == 131);
 static_assert(offsetof(PX_ELEMENT_RECORD, symbol.position) == 57);
-static_assert(offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.hasClearColour) == 117 && offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
+static_assert(offsetof(PX_ELEMENT_RECORD, viewport.scale) == 81 && offsetof(PX_ELEMENT_RECORD, viewport.reference) == 105);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.compressed) == 115 && offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.rasterColour) == 167);
 static_assert(offsetof(PX_ELEMENT_RECORD, text.height) == 46 && offsetof(PX_ELEMENT_RECORD, text.style) == 102);

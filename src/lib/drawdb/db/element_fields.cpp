@@ -36,7 +36,9 @@ constexpr ElementFields kFields[] = {
      .lengths = {AT(raster.width), AT(raster.height)},
      .angles = {AT(raster.angle)},
      .others = {AT(raster.scaleX), AT(raster.scaleY)}},
-    {.type = PX_TYPE_VIEWPORT, .points = {AT(viewport.start), AT(viewport.end)}},
+    {.type = PX_TYPE_VIEWPORT,
+     .points = {AT(viewport.start), AT(viewport.end)},
+     .others = {AT(viewport.scale), AT(viewport.angle), AT(viewport.reference.x), AT(viewport.reference.y)}},
 };
 #undef AT
 

@@ -26,11 +26,18 @@ class Pass {
     return {param.centreX + (x + param.offsetX) * param.zoom, param.centreY - (y + param.offsetY) * param.zoom};
   }
   QPointF At(DPOINT point) const { return At(point.x, point.y); }
+  DPOINT FromDevice(QPointF p) const {
+    return {(p.x() - param.centreX) / param.zoom - param.offsetX, (param.centreY - p.y()) / param.zoom - param.offsetY,
+            0};
+  }
 
   void SelectPen(const Look& look);
   void SelectSolidPen();  // as wide as the last one
   void SelectThinPen();
+  void ForgetPen() { look_.colour = -1; }              // another pass has used the canvas
+  void SelectColour(std::uint32_t colour);             // 0xRRGGBB, for areas and pictures
   std::uint32_t ColourOf(int page, int number) const;  // 0xRRGGBB
+  std::uint32_t PenColour() const { return pen_.colour; }
 
   const PX_DB& db;
   const PX_DRAWPARAM& param;
