@@ -22,10 +22,6 @@ struct Entry {
   int colour;  // kOwnColour, or the highlight's
 };
 
-std::uint32_t FromColourValue(std::uint32_t value) {  // 0xBBGGRR
-  return (value & 0xFF) << 16 | (value & 0xFF00) | (value >> 16 & 0xFF);
-}
-
 // Elements with a higher first point lie over the others.
 double LevelOf(const PX_ELEMENT& element) {
   const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
@@ -228,7 +224,9 @@ int DrawLoop::ColourOf(const PX_ELEMENT& element, int colour) const {
 }
 
 void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) {
-  Look look{.page = element.page, .colour = ColourOf(element, colour)};
+  Look look{.page = element.page,
+            .colour = ColourOf(element, colour),
+            .forced = colour != kOwnColour || pass_.param.colourMode == 1};
   if (element.type != PX_TYPE_TEXT) {
     look.lineWidth = element.lineWidth;
     look.lineType = element.lineType;
@@ -258,7 +256,9 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
     case PX_TYPE_ELLIPSE:
     case PX_TYPE_ELLIPTIC_ARC: DrawCurve(pass_, element); break;
     case PX_TYPE_TEXT: DrawText(pass_, element); break;
-    default: break;  // images, rasters and viewports
+    case PX_TYPE_IMAGE: DrawImage(pass_, element, look); break;
+    case PX_TYPE_RASTER: DrawRaster(pass_, element, look); break;
+    default: break;
   }
 }
 
@@ -295,7 +295,8 @@ void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const L
                              : text                     ? element.text.colour
                                                         : element.colour,
                    .lineWidth = text || look.lineWidth != kMembersOwnStyle ? look.lineWidth : element.lineWidth,
-                   .lineType = text || look.lineType != kMembersOwnStyle ? look.lineType : element.lineType};
+                   .lineType = text || look.lineType != kMembersOwnStyle ? look.lineType : element.lineType,
+                   .forced = look.forced};
     if (element.type == PX_TYPE_SYMBOL) {
       DrawSymbol(element, *member, own);
     } else {

@@ -8,6 +8,8 @@ void DrawLine(Pass& pass, const PX_ELEMENT& line);
 void DrawCurve(Pass& pass, const PX_ELEMENT& curve);                     // circles, arcs, ellipses and elliptic arcs
 void DrawPointMarker(Pass& pass, const PX_ELEMENT& point, double size);  // millimetres across
 void DrawText(Pass& pass, const PX_ELEMENT& text);
+void DrawImage(Pass& pass, const PX_ELEMENT& image, const Look& look);
+void DrawRaster(Pass& pass, const PX_ELEMENT& raster, const Look& look);
 platform::Arc ArcOf(const Pass& pass, const drawdb::ElementCurve& curve);  // on the device
 
 // ---- filled areas: groups whose members are the outlines ----

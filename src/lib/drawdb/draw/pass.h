@@ -8,12 +8,17 @@
 
 inline constexpr int kNoLineWidth = 255;
 
+inline std::uint32_t FromColourValue(std::uint32_t value) {  // 0xBBGGRR, as records hold colours of their own
+  return (value & 0xFF) << 16 | (value & 0xFF00) | (value >> 16 & 0xFF);
+}
+
 // How an element is drawn: its own look, or what a highlight or a symbol makes of it.
 struct Look {
   int page = 0;
   int colour = 0;
   int lineWidth = kNoLineWidth;
   int lineType = 0;
+  bool forced = false;  // the colour is also that of pictures and areas with colours of their own
 
   bool operator==(const Look&) const = default;
 };
