@@ -29,6 +29,8 @@ constexpr bool HasMembers(std::uint16_t type) {
   return type == PX_TYPE_GROUP || type == PX_TYPE_GROUP2 || type == PX_TYPE_DRAW_GROUP || type == PX_TYPE_FIGURE_GROUP;
 }
 
+inline constexpr std::uint8_t kEndless = 15;  // instead of an end mark: the line runs on without end
+
 struct PX_NODE;     // an element in a drawing; its address is the element's handle
 struct PX_PICTURE;  // the pixels of an image or raster element, counted and kept by the drawing database
 

@@ -97,6 +97,16 @@ Placement PlacementOf(const PX_TRANSFORM& transform) {
   return placement;
 }
 
+Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup) {
+  const PX_FIGURE_GROUP& figure = figureGroup.record.figureGroup;
+  return {.scale = symbol.symbol.scale,
+          .angle = symbol.symbol.angle,
+          .cosine = std::cos(symbol.symbol.angle),
+          .sine = std::sin(symbol.symbol.angle),
+          .from = {figure.baseX, figure.baseY, 0},
+          .to = symbol.symbol.position};
+}
+
 Placement Inverse(const Placement& p) { return {1 / p.scale, -p.angle, p.cosine, -p.sine, p.to, p.from}; }
 
 void Place(PX_ELEMENT& element, const Placement& placement) {

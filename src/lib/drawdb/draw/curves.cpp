@@ -2,8 +2,6 @@
 
 namespace {
 
-constexpr int kEndless = 15;  // instead of a mark: the line runs on to the edge of the view
-
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
 double AngleOf(QPointF vector) { return std::atan2(-vector.y(), vector.x()); }
 
