@@ -54,7 +54,8 @@ EXPORTED int PXioGetDBInfo(PX_DBHEAD* info, const PX_DB* db);
 EXPORTED PX_DBHEAD* PXioGetDbInfoPtr(int page, const PX_DB* db);  // the live block; null for a page that is not there
 EXPORTED void PXioSetDBInfoEpsValue(double distance, double angle);  // for drawings created from now on
 EXPORTED void PXioGetDBInfoEpsValue(double* distance, double* angle);
-EXPORTED void PXioSetEps(double distance, double angle);  // the tolerances that the database itself computes with
+EXPORTED int PXioSetEps(double distance, double angle);  // the tolerances that the database itself computes with
+EXPORTED int PXioGetEps(double* distance, double* angle);
 EXPORTED int PXioFastAccessOn();
 EXPORTED int PXioFastAccessOff();
 EXPORTED int PXioSetMaxCoord(int limited, double value);
@@ -86,6 +87,16 @@ EXPORTED int PXioSetTransFg(int on);
 // How an element is shown: bit 0 of the flags highlights it, in its own colour or, for 0, in the common one.
 EXPORTED void PXioSetDisplayState(PX_NODE* node, std::uint32_t flags, std::int32_t colour);
 EXPORTED void PXioGetDisplayState(const PX_NODE* node, std::uint32_t* flags, std::int32_t* colour);
+
+// ---- pictures of raster and image elements ----
+// A record only points to its picture. The drawing keeps the pictures of its elements; who made one holds it as well,
+// until PXioFreePicture. To change pixels, make a new picture and change the element.
+
+EXPORTED PX_PICTURE* PXioCreatePicture(const void* file, std::size_t size);  // a raster's TIFF file, an image's bitmap
+EXPORTED PX_PICTURE* PXioCreateRaster(int width, int rows, const void* pixels);  // a bit each, rows padded to 16 bits
+EXPORTED int PXioFreePicture(PX_PICTURE* picture);
+EXPORTED const void* PXioGetPictureFile(const PX_PICTURE* picture, std::size_t* size);
+EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* rows);
 
 // ---- groups ----
 
@@ -163,11 +174,68 @@ EXPORTED int PXioDbAddData(PX_DB* db, const PX_LINK* link);
 EXPORTED const PX_LINK* PXioDbGetData(const PX_DB* db, int kind, const PX_LINK* previous, PX_LINK* link);
 EXPORTED int PXioDbDelData(PX_DB* db, const PX_LINK* link);
 
-// ---- what may be shown and found ----
+// ---- what may be shown and found: by page, layer and space (0 model, 1 paper) ----
 
-EXPORTED int PXioChkDspElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
-EXPORTED int PXioChkFindElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
-EXPORTED int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle);  // exact extent; 0 where a kind has none
+EXPORTED int PXioChkDspElement(int page, int layer, int paperSpace, int space, const PX_DB* db);
+EXPORTED int PXioChkFindElement(int page, int layer, int paperSpace, int space, const PX_DB* db);
+EXPORTED int PXioSetPageDetFlag(int ignored);  // 1: also what lies on pages that may not be edited is found
+EXPORTED int PXioGetPageDetFlag();
+EXPORTED int NxSetLockLaySearchMode(int mode);  // 1: frames leave out what lies on locked layers. Returns the last mode
+EXPORTED int NxGetLockLaySearchMode();
+EXPORTED int NxIsLockLayer(const PX_NODE* node, const PX_DB* db);  // also when one member of a group lies on one
+
+// What frames look for, in all drawings until it is set anew. At first nothing.
+struct PX_SEARCH {
+  std::uint32_t relations;  // 1 wholly inside the frame, 2 crossing it
+  std::uint32_t kinds;      // a bit each, as drawdb/search/filters.cpp lists them
+  std::uint32_t lineTypes;  // a bit each
+  std::uint32_t gap;
+  std::uint32_t commonColours;  // 1: colour 0; 0xFFFFFE: all others
+  std::uint32_t gap2[2];
+  PX_BITS<256> colours;  // or these, from colour 1 on
+};
+static_assert(sizeof(PX_SEARCH) == 60);
+
+EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
+EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
+// 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
+EXPORTED int PXioSerchSetGrpFind(int mode);
+
+// ---- elements by frame ----
+// The caller destroys the mark; null when there is nothing. The frame's corners are put into order.
+
+EXPORTED PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space);  // a null frame takes all
+// With a limit above 0, so many elements or more are none.
+EXPORTED PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit);
+EXPORTED int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space);
+EXPORTED PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db,
+                                                    int space);
+
+// ---- points by element ----
+// What lies nearest to a point and within reach of it, as far as its page and layer may be detected. Without a mark all
+// elements count. When nothing is found, the result is 0 and the point itself.
+
+struct PX_SNAP {
+  DPOINT point;
+  PX_NODE* element;  // whose point it is
+};
+
+// Ends, centres, quarter points, corners of texts. The second drawing may be null; its elements count when the first
+// has none, whether they may be detected or not.
+EXPORTED int PXioSerchPoint(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, PX_DB* second, int space,
+                            PX_SNAP* snap);
+// The middle of a line or arc. Unless it must be within reach itself, a line that is gives its middle.
+EXPORTED int PXioSerchPoint2(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, int middleInReach,
+                             PX_SNAP* snap);
+EXPORTED int PXioSerchPoint2_2(DPOINT point, double reach, PX_DB* db, int space, PX_SNAP* snap);  // a curve's centre
+// Where two elements cross, lines and arcs taken as if they ran on.
+EXPORTED int PXioSerchPoint3(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, PX_SNAP* snap);
+EXPORTED int PXioSerchPoint4(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, PX_SNAP* snap);
+
+// ---- extents ----
+
+EXPORTED int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle);  // exact; 0 where a kind has none
+EXPORTED int PXioCalcElemRect(DRECT* rectangle, const PX_NODE* element, const PX_DB* db);  // also of groups and symbols
 
 // ---- styles ----
 

@@ -36,7 +36,9 @@ constexpr ElementFields kFields[] = {
      .lengths = {AT(raster.width), AT(raster.height)},
      .angles = {AT(raster.angle)},
      .others = {AT(raster.scaleX), AT(raster.scaleY)}},
-    {.type = PX_TYPE_VIEWPORT, .points = {AT(viewport.start), AT(viewport.end)}},
+    {.type = PX_TYPE_VIEWPORT,
+     .points = {AT(viewport.start), AT(viewport.end)},
+     .others = {AT(viewport.scale), AT(viewport.angle), AT(viewport.reference.x), AT(viewport.reference.y)}},
 };
 #undef AT
 
@@ -93,6 +95,16 @@ Placement PlacementOf(const PX_TRANSFORM& transform) {
     placement.sine = transform.sine;
   }
   return placement;
+}
+
+Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup) {
+  const PX_FIGURE_GROUP& figure = figureGroup.record.figureGroup;
+  return {.scale = symbol.symbol.scale,
+          .angle = symbol.symbol.angle,
+          .cosine = std::cos(symbol.symbol.angle),
+          .sine = std::sin(symbol.symbol.angle),
+          .from = {figure.baseX, figure.baseY, 0},
+          .to = symbol.symbol.position};
 }
 
 Placement Inverse(const Placement& p) { return {1 / p.scale, -p.angle, p.cosine, -p.sine, p.to, p.from}; }

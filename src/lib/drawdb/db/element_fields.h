@@ -37,6 +37,7 @@ struct Placement {
 };
 
 Placement PlacementOf(const PX_TRANSFORM& transform);
+Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup);  // of what the figure group holds
 Placement Inverse(const Placement& placement);
 void Place(PX_ELEMENT& element, const Placement& placement);
 

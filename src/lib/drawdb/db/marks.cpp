@@ -3,14 +3,11 @@
 
 #include "lib/drawdb/db/store.h"
 
+using drawdb::TopOf;
+
 namespace {
 
 std::uint32_t BitOf(const PX_MARK* mark) { return 1U << (mark - mark->db->store->marks.data()); }
-
-const PX_NODE* TopOf(const PX_NODE* node) {
-  while (node->owner != nullptr) node = node->owner;
-  return node;
-}
 
 // The drawing's elements, then its figure groups.
 PX_NODE* Next(const PX_NODE* node, const PX_STORE& store) {

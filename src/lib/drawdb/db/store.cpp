@@ -27,14 +27,18 @@ void PX_STORE::Link(PX_NODE* node, PX_NODE* after) noexcept {
   node->next = after != nullptr ? after->next : list.first;
   (after != nullptr ? after->next : list.first) = node;
   (node->next != nullptr ? node->next->previous : list.last) = node;
+  node->order = after != nullptr ? after->order + 1 : 0;
+  list.numbered = list.numbered && node->next == nullptr;
   ++list.count;
   node->standing = true;
+  index.Add(node);
 }
 
 void PX_STORE::Unlink(PX_NODE* node) noexcept {
   for (PX_NODE* each = node; each != nullptr; each = drawdb::NextInside(each, node)) {
     for (std::size_t i = 0; each->marks != 0; ++i) PXioDelMark(each, &marks[i]);
   }
+  index.Remove(node);
   PX_NODE_LIST& list = ListOf(node);
   (node->previous != nullptr ? node->previous->next : list.first) = node->next;
   (node->next != nullptr ? node->next->previous : list.last) = node->previous;
@@ -50,7 +54,7 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
       node->members.last->next = node->next;
       node->next = node->members.first;
     }
-    FreeText(node->record);
+    Disown(node->record);
     Free(node->carried);
     PX_NODE* rest = node->next;
 #ifdef __SANITIZE_ADDRESS__  // is not used again, so that whoever still uses it is found
@@ -65,12 +69,14 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
 
 void PX_STORE::FreeAll() noexcept {
   journal.Clear();
+  index.Clear();
   for (PX_MARK& mark : marks) mark = {.db = mark.db};
   elements = {};
   figureGroups = {};
   free_ = nullptr;
   nodes_.release();
   blocks_.release();
+  pictures_.clear();
 }
 
 // ---- what nodes own ----
@@ -78,7 +84,12 @@ void PX_STORE::FreeAll() noexcept {
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
   own.characters = nullptr;
-  if (record.type != PX_TYPE_IMAGE && record.type != PX_TYPE_RASTER) own.picture = nullptr;
+  own.picture = nullptr;
+  if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {
+    HeldPicture& held = pictures_[record.picture];
+    if (held.records++ == 0) held.picture = drawdb::Share(record.picture);
+    own.picture = record.picture;
+  }
   if (record.type != PX_TYPE_TEXT) return own;
   std::string_view text;
   if (record.characters != nullptr) text = {record.characters, strnlen(record.characters, drawdb::kLongestText + 1)};
@@ -89,14 +100,19 @@ PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   return own;
 }
 
-void PX_STORE::FreeText(PX_ELEMENT& record) noexcept {
+void PX_STORE::Disown(PX_ELEMENT& record) noexcept {
+  if (record.picture != nullptr) {
+    const auto held = pictures_.find(record.picture);
+    if (--held->second.records == 0) pictures_.erase(held);
+    record.picture = nullptr;
+  }
   if (record.characters == nullptr) return;
   blocks_.deallocate(const_cast<char*>(record.characters), std::strlen(record.characters) + 1, 1);
   record.characters = nullptr;
 }
 
 void PX_STORE::FreeRecord(PX_ELEMENT* record) noexcept {
-  FreeText(*record);
+  Disown(*record);
   blocks_.deallocate(record, sizeof(PX_ELEMENT), alignof(PX_ELEMENT));
 }
 
@@ -121,6 +137,13 @@ namespace drawdb {
 
 Settings settings;
 
+PX_NODE* TopOf(PX_NODE* node) {
+  while (node->owner != nullptr) node = node->owner;
+  return node;
+}
+
+const PX_NODE* TopOf(const PX_NODE* node) { return TopOf(const_cast<PX_NODE*>(node)); }
+
 PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group) {
   if (node->members.first != nullptr) return node->members.first;
   while (node != group) {
@@ -139,10 +162,42 @@ bool StandsIn(const PX_NODE* node, const PX_DB* db) {
   return db != nullptr && db->store != nullptr && node != nullptr && node->store == db->store && Stands(node);
 }
 
-bool IsInFigureGroup(const PX_NODE* node) {
-  while (node->owner != nullptr) node = node->owner;
-  return node->record.type == PX_TYPE_FIGURE_GROUP;
+bool IsInFigureGroup(const PX_NODE* node) { return TopOf(node)->record.type == PX_TYPE_FIGURE_GROUP; }
+
+namespace {
+
+std::uint32_t OrderOf(const PX_NODE* node) {
+  PX_NODE_LIST& list = node->store->ListOf(node);
+  if (!list.numbered) {
+    std::uint32_t order = 0;
+    for (PX_NODE& each : list) each.order = order++;
+    list.numbered = true;
+  }
+  return node->order;
 }
+
+int DepthOf(const PX_NODE* node) {
+  int depth = 0;
+  while ((node = node->owner) != nullptr) ++depth;
+  return depth;
+}
+
+}  // namespace
+
+bool StandsBefore(const PX_NODE* a, const PX_NODE* b) {
+  if (a->owner != b->owner) {
+    const int deeper = DepthOf(a) - DepthOf(b);
+    for (int i = 0; i < deeper; ++i) a = a->owner;
+    for (int i = 0; i > deeper; --i) b = b->owner;
+    if (a == b) return deeper < 0;
+    for (; a->owner != b->owner; b = b->owner) a = a->owner;
+  }
+  const auto isFigureGroup = [](const PX_NODE* node) { return node->record.type == PX_TYPE_FIGURE_GROUP; };
+  if (isFigureGroup(a) != isFigureGroup(b)) return isFigureGroup(b);
+  return OrderOf(a) < OrderOf(b);
+}
+
+void SortByOrder(std::vector<PX_NODE*>& nodes) { std::ranges::sort(nodes, StandsBefore); }
 
 PX_NODE* Append(PX_DB* db, const PX_ELEMENT& record, PX_NODE* group) {
   PX_STORE& store = *db->store;

@@ -15,13 +15,16 @@
 #include <vector>
 
 #include "lib/drawdb/db/journal.h"
+#include "lib/drawdb/db/picture.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/drawdb/search/element_index.h"
 
 // A list of nodes in drawing order.
 struct PX_NODE_LIST {
   PX_NODE* first = nullptr;
   PX_NODE* last = nullptr;
   std::int32_t count = 0;
+  bool numbered = true;  // the nodes' `order` tells how they stand; see drawdb::StandsBefore
 
   struct Iterator {
     PX_NODE* node;
@@ -39,6 +42,8 @@ struct PX_CARRIED {
   PX_CARRIED* next;
 };
 
+inline constexpr std::uint32_t kNotIndexed = 0xFFFFFFFF;
+
 struct PX_NODE {
   PX_NODE* next = nullptr;  // in the list that holds it: the drawing's elements, its figure groups or a group's members
   PX_NODE* previous = nullptr;
@@ -51,6 +56,8 @@ struct PX_NODE {
   std::uint32_t marks = 0;
   std::uint32_t displayFlags = 0;
   std::int32_t displayColour = 0;
+  std::uint32_t order = 0;
+  std::uint32_t placeInIndex = kNotIndexed;
   bool standing = false;    // it is in its list
   bool journalled = false;  // the journal may name it
   bool discarded = false;   // deleted past the journal, which must not bring it back
@@ -81,6 +88,7 @@ struct PX_STORE {
   std::array<PX_MARK, 32> marks;
   drawdb::Journal journal{*this};
   bool journalOn = false;
+  drawdb::ElementIndex index;
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
   std::shared_ptr<const QImage> preview;
@@ -94,8 +102,8 @@ struct PX_STORE {
   PX_NODE_LIST& ListOf(const PX_NODE* node);
 
   // ---- what nodes own ----
-  PX_ELEMENT Own(const PX_ELEMENT& record);  // with a copy of the text
-  void FreeText(PX_ELEMENT& record) noexcept;
+  PX_ELEMENT Own(const PX_ELEMENT& record);  // with a copy of the text, and a share in the picture
+  void Disown(PX_ELEMENT& record) noexcept;
   PX_CARRIED* Copy(const PX_LINK& link);
   void Free(PX_CARRIED* list) noexcept;
   PX_ELEMENT* NewRecord() {
@@ -104,6 +112,12 @@ struct PX_STORE {
   void FreeRecord(PX_ELEMENT* record) noexcept;
 
  private:
+  struct HeldPicture {
+    drawdb::PictureHolder picture;
+    std::size_t records = 0;  // that show it, also in the journal
+  };
+
+  std::unordered_map<const PX_PICTURE*, HeldPicture> pictures_;
   std::pmr::monotonic_buffer_resource nodes_;
   std::pmr::unsynchronized_pool_resource blocks_;  // texts, carried data and saved records
   PX_NODE* free_ = nullptr;
@@ -144,9 +158,14 @@ bool StandsIn(const PX_NODE* node, const PX_DB* db);  // in this drawing
 
 inline constexpr int kLongestText = 255;
 
+PX_NODE* TopOf(PX_NODE* node);  // the outermost group that holds it, or itself
+const PX_NODE* TopOf(const PX_NODE* node);
 // The next node of a group and all that it holds, a group before its members; null behind the last.
 PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group);
 bool IsInFigureGroup(const PX_NODE* node);
+// In drawing order: the elements before the figure groups, a group before its members.
+bool StandsBefore(const PX_NODE* a, const PX_NODE* b);
+void SortByOrder(std::vector<PX_NODE*>& nodes);
 
 // From the caller's coordinates to the ones that the store keeps, and back.
 PX_ELEMENT ToStored(const PX_ELEMENT& element, const PX_NODE* owner, const PX_DB* db);
@@ -155,8 +174,6 @@ PX_ELEMENT FromStored(const PX_NODE* node, const PX_DB* db);
 struct Settings {                   // of the process
   double distanceTolerance = 1e-6;  // for the information blocks of new drawings
   double angleTolerance = 1e-4;
-  double computingDistance = 1e-6;  // for what the library itself computes
-  double computingAngle = 1e-4;
   bool coordinatesLimited = false;
   double largestCoordinate = 1e100;
 };

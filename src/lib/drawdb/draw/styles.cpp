@@ -88,6 +88,7 @@ DrawSettings ReadDrawSettings() {
   const IniFile file = StyleFile();
   DrawSettings settings;
   settings.flatEnds = file.GetInt("DRAW", "PENTERMTYPE", 1) == 0;
+  settings.rimmedAreas = file.GetInt("DRAW", "PAINTTYPE", 0) != 0;
   settings.marginLineType = file.GetInt("DRAW", "MARGINLTYP", settings.marginLineType);
   settings.lockedLayerColour = file.GetInt("DRAW", "LOCK_LAYER_COLOR", settings.lockedLayerColour);
   settings.showColourlessPoints = file.GetInt("DRAW", "POINT_ZERO_SHOW", 1) != 0;

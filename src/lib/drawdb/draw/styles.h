@@ -8,7 +8,8 @@
 const PX_STYLES& CurrentStyles();
 
 struct DrawSettings {
-  bool flatEnds = false;  // of wide lines
+  bool flatEnds = false;     // of wide lines
+  bool rimmedAreas = false;  // filled areas have a thin line around them
   int marginLineType = 0;
   int lockedLayerColour = 8;
   bool showColourlessPoints = true;  // points of colour 0

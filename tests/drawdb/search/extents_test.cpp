@@ -1,7 +1,7 @@
 #include <numbers>
 #include <random>
 
-#include "drawing.h"
+#include "../db/drawing.h"
 
 namespace {
 
