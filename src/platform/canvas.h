@@ -53,6 +53,9 @@ struct TextFace {
   bool operator==(const TextFace&) const = default;
 };
 
+// The lines of a character whose cell is one wide and one high, y downwards.
+using StrokesOfCharacter = const std::vector<std::vector<QPointF>>& (*)(char16_t character);
+
 struct AreaStyle {
   bool evenOdd = true;  // an outline inside another is a hole; otherwise only when it runs the other way
   bool rim = false;     // with a thin line along the outlines, so that nothing is too narrow to be seen
@@ -88,6 +91,10 @@ class EXPORTED Canvas {
   void Text(QPointF upperLeft, std::string_view text, const TextFace& face);  // as the face spaces it
   // One character at each place, which is the upper left corner of its cell.
   void Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face);
+
+  // The same with characters that are made of lines, in the pen's width; the face gives only their size and direction.
+  void StrokedCharacters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face,
+                         StrokesOfCharacter strokesOf);
 
   // A picture, given by three of its corners. Of one in black and white only the set bits appear, in the pen's colour.
   void Picture(const QImage& picture, QPointF upperLeft, QPointF upperRight, QPointF lowerLeft);

@@ -85,18 +85,7 @@ Coverage Canvas::MakePixels(char16_t character) const {
     const QPointF origin;
     PaintCharacters(painter, {&origin, 1}, {&character, 1});
   }
-  QRect ink;
-  const auto covered = [&](int x, int y) { return static_cast<std::uint8_t>(qGreen(picture.pixel(x, y))); };
-  for (int y = 0; y < picture.height(); ++y) {
-    for (int x = 0; x < picture.width(); ++x) {
-      if (covered(x, y) != 0) ink |= QRect(x, y, 1, 1);
-    }
-  }
-  Coverage shape{.area = ink.translated(area.topLeft()), .rows = {}};
-  for (int y = ink.top(); y <= ink.bottom(); ++y) {
-    for (int x = ink.left(); x <= ink.right(); ++x) shape.rows.push_back(covered(x, y));
-  }
-  return shape;
+  return CoverageIn(picture, area.topLeft());
 }
 
 void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const {

@@ -25,6 +25,21 @@ const Coverage& CharacterPixels::Of(char16_t character, const std::function<Cove
   return known != shapes_.end() ? known->second : shapes_.emplace(character, make(character)).first->second;
 }
 
+Coverage CoverageIn(const QImage& picture, QPoint upperLeft) {
+  QRect ink;
+  const auto covered = [&](int x, int y) { return static_cast<std::uint8_t>(qGreen(picture.pixel(x, y))); };
+  for (int y = 0; y < picture.height(); ++y) {
+    for (int x = 0; x < picture.width(); ++x) {
+      if (covered(x, y) != 0) ink |= QRect(x, y, 1, 1);
+    }
+  }
+  Coverage shape{.area = ink.translated(upperLeft), .rows = {}};
+  for (int y = ink.top(); y <= ink.bottom(); ++y) {
+    for (int x = ink.left(); x <= ink.right(); ++x) shape.rows.push_back(covered(x, y));
+  }
+  return shape;
+}
+
 std::shared_ptr<CharacterPixels> PixelsOf(const TextFace& face) {
   static std::unordered_map<TextFace, std::shared_ptr<CharacterPixels>, HashFace> faces;
   if (faces.size() >= kMostFaces && !faces.contains(face)) faces.clear();

@@ -22,6 +22,9 @@ class CharacterPixels {
   std::unordered_map<char16_t, Coverage> shapes_;
 };
 
+// What is drawn in a picture of which `upperLeft` is the first pixel, white on black.
+Coverage CoverageIn(const QImage& picture, QPoint upperLeft);
+
 std::shared_ptr<CharacterPixels> PixelsOf(const TextFace& face);
 
 }  // namespace platform

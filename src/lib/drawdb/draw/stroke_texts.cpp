@@ -3,22 +3,41 @@
 #include "lib/drawdb/draw/text_spacing.h"
 #include "lib/drawdb/draw/vector_strokes.h"
 
+namespace {
+
+struct EqualCells {
+  double width, height;
+  std::vector<QPointF> places;
+  std::u16string characters;
+};
+
+EqualCells& WithSizeOf(const TextCell& cell, std::vector<EqualCells>& all) {
+  for (EqualCells& cells : all) {
+    if (cells.width == cell.width && cells.height == cell.height) return cells;
+  }
+  return all.emplace_back(EqualCells{cell.width, cell.height, {}, {}});
+}
+
+}  // namespace
+
 void DrawStrokes(Pass& pass, const PX_ELEMENT& element, const TextLayout& layout, DPOINT upperLeft) {
   const PX_TEXT& text = element.text;
   const QPointF corner = pass.At(upperLeft);
   const QPointF right = pass.param.zoom * QPointF(std::cos(text.angle), -std::sin(text.angle));
-  const QPointF down(-right.y(), right.x());
+  const QPointF up(right.y(), -right.x());
   const bool raises = (text.style & PX_TEXT_VERTICAL) != 0 && CellKindOf(text) == kOwnCells;
-  std::vector<QPointF> points;
+  std::vector<EqualCells> groups;
   for (const TextCell& cell : layout.cells) {
-    const double raise = raises ? RaiseOf(cell.code) / 100 : 0;
-    const QPointF place = corner + right * cell.x - down * (cell.y + raise * cell.height);
-    const QPointF column = right * (cell.width / kStrokeCell);
-    const QPointF row = down * (cell.height / kStrokeCell);
-    for (const VectorStroke& stroke : StrokesOf(FullWidth(cell.character))) {
-      points.clear();
-      for (const QPointF point : stroke) points.push_back(place + point.x() * column + point.y() * row);
-      pass.canvas.Polyline(points);
-    }
+    const double raise = raises ? RaiseOf(cell.code) / 100 * cell.height : 0;
+    EqualCells& cells = WithSizeOf(cell, groups);
+    cells.places.push_back(corner + right * cell.x + up * (cell.y + raise));
+    cells.characters.push_back(FullWidth(cell.character));
+  }
+  for (const EqualCells& cells : groups) {
+    const platform::TextFace face{.name = "VectorFont",
+                                  .height = cells.height * pass.param.zoom,
+                                  .widthRatio = cells.width / cells.height,
+                                  .angle = text.angle};
+    pass.canvas.StrokedCharacters(cells.places, cells.characters, face, StrokesOf);
   }
 }

@@ -19,6 +19,7 @@ constexpr std::size_t kRowRecords = 96;
 constexpr int kFirstCell = 0x21;
 constexpr std::size_t kWords = 32;  // of a record; the last one leads to the record that goes on
 constexpr int kMostRecords = 64;    // of one character: more is a circle
+constexpr double kGrid = 24;
 constexpr int kEnd = 0xFFFF;
 constexpr int kDraw = 10000;  // added to a point that a line leads to, but not to the first line's
 
@@ -76,7 +77,7 @@ std::vector<VectorStroke> ReadStrokes(char16_t character) {
       const bool draws = word >= kDraw;
       if (strokes.empty() || (!draws && strokes.back().size() > 1)) strokes.emplace_back();
       const int point = draws ? word - kDraw : word;
-      strokes.back().emplace_back(point / 100, point % 100);
+      strokes.back().push_back(QPointF(point / 100, point % 100) / kGrid);
     }
     break;
   }

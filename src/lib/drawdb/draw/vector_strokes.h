@@ -5,9 +5,7 @@
 
 #include <vector>
 
-inline constexpr double kStrokeCell = 24;  // a character's cell is so wide and high; y runs downwards
-
-using VectorStroke = std::vector<QPointF>;  // two points or more
+using VectorStroke = std::vector<QPointF>;  // two points or more, in a cell one wide and one high; y runs downwards
 
 const std::vector<VectorStroke>& StrokesOf(char16_t character);  // none for one that the font does not have
 bool HasStrokeFile(int number);                                  // 1 to 3
