@@ -91,8 +91,10 @@ TEST(Drawing, LooksTheSameFarFromTheOrigin) {
 
 TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
   for (int alignment = 1; alignment <= 9; ++alignment) {
-    for (const bool turned : {false, true}) {
+    for (const int look : {0, 1, 2, 3}) {
+      const bool turned = look % 2 == 1;
       PX_ELEMENT text = Coloured(Text(100, 100, "■■■"_sj));
+      platform::CopyText(text.text.font, look < 2 ? "VectorFont" : "ＭＳ 明朝"_sj);
       text.text.height = 20;
       text.text.pitch = 10;
       text.text.alignment = static_cast<std::uint8_t>(alignment);
@@ -107,8 +109,8 @@ TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
       EXPECT_NEAR(extent.left, box.left(), 1e-9);
       EXPECT_NEAR(200 - extent.top, box.top(), 1e-9);
       const QRectF ink = Draw(text).Ink();
-      EXPECT_TRUE(box.adjusted(-1, -1, 1, 1).contains(ink)) << alignment << turned;
-      EXPECT_GT(ink.width() * ink.height(), 0.7 * 80 * 20) << alignment << turned;
+      EXPECT_TRUE(box.adjusted(-1, -1, 1, 1).contains(ink)) << alignment << look;
+      EXPECT_GT(ink.width() * ink.height(), 0.7 * 80 * 20) << alignment << look;
     }
   }
 }

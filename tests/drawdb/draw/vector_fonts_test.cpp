@@ -21,10 +21,9 @@ PX_ELEMENT VectorText(const char* characters, std::string_view font = "VectorFon
 }
 
 // The lower left corner of the text lies at the one of the picture.
-Picture Draw(const PX_ELEMENT& text, int width = kCell, int height = kCell, PX_DRAW_TEXTS texts = PX_TEXTS_AS_NAMED) {
+void Draw(const PX_ELEMENT& text, platform::Canvas& canvas, int height = kCell,
+          PX_DRAW_TEXTS texts = PX_TEXTS_AS_NAMED) {
   Drawing drawing;
-  Picture picture(width + 1, height + 1);
-  platform::Canvas canvas(picture);
   PX_DRAWPARAM param{};
   param.zoom = 1;
   param.centreY = height;
@@ -33,6 +32,12 @@ Picture Draw(const PX_ELEMENT& text, int width = kCell, int height = kCell, PX_D
   param.count = 1;
   param.texts = texts;
   EXPECT_EQ(PXioDraw(&drawing, &param, &canvas), 1);
+}
+
+Picture Draw(const PX_ELEMENT& text, int width = kCell, int height = kCell, PX_DRAW_TEXTS texts = PX_TEXTS_AS_NAMED) {
+  Picture picture(width + 1, height + 1);
+  platform::Canvas canvas(picture);
+  Draw(text, canvas, height, texts);
   return picture;
 }
 
@@ -106,9 +111,28 @@ TEST(VectorFont, FillsTheCellsThatAreMeasured) {
     EXPECT_DOUBLE_EQ(extent.x, kCell * c.width) << c.text;
     EXPECT_DOUBLE_EQ(extent.y, kCell * c.height) << c.text;
     const QRectF cell(c.cell.topLeft() * kCell, c.cell.size() * kCell);
-    const QRectF ink = Draw(text, 3 * kCell, static_cast<int>(c.height * kCell)).Ink();
-    EXPECT_TRUE(cell.adjusted(-1, -1, 1, 1).contains(ink)) << c.text;
-    EXPECT_GT(ink.height(), kCell / 2) << c.text;
+    for (const PX_DRAW_TEXTS drawn : {PX_TEXTS_STROKES, PX_TEXTS_OUTLINES}) {
+      const QRectF ink = Draw(text, 3 * kCell, static_cast<int>(c.height * kCell), drawn).Ink();
+      EXPECT_TRUE(cell.adjusted(-1, -1, 1, 1).contains(ink)) << c.text << drawn;
+      EXPECT_GT(ink.height(), kCell / 2) << c.text << drawn;
+    }
+  }
+}
+
+TEST(VectorFont, IsTheSameOnPaper) {
+  const PX_ELEMENT text = VectorText("永"_sj);
+  const Picture kept = Draw(text);  // whose characters are put down as pixels
+  Picture drawn(kCell + 1, kCell + 1);
+  {
+    QPainter painter(&drawn);
+    platform::Canvas canvas(painter);
+    Draw(text, canvas);
+  }
+  for (int i = 0; i < drawn.width() * drawn.height(); ++i) {
+    const int x = i % drawn.width();
+    const int y = i / drawn.width();
+    EXPECT_TRUE(!kept.IsLit(x, y) || drawn.IsLitNear(x, y)) << x << " " << y;
+    EXPECT_TRUE(!drawn.IsLit(x, y) || kept.IsLitNear(x, y)) << x << " " << y;
   }
 }
 
