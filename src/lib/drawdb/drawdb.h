@@ -267,7 +267,7 @@ enum PX_DIC : std::int32_t {
   PX_DIC_WIDTH_IN_FONT = 4,      // font, character, a: height, b: width ratio > result
   PX_DIC_WIDTH = 5,              // the same with first and second in place of the font
   PX_DIC_GAP_IN_FONT = 6,        // as the widths
-  PX_DIC_GAP = 7,                //
+  PX_DIC_GAP = 7,                // likewise
   PX_DIC_FIND_LATIN = 8,         // font > first
   PX_DIC_FIND_JAPANESE = 9,      // font > first
   PX_DIC_TEXT_GAP = 10,          // text, character > a, b: along and down
