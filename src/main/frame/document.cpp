@@ -11,9 +11,11 @@ int Within(int value, int count, int otherwise) { return value >= 0 && value < c
 // New elements take these until the user chooses others.
 KO_SYS_ATR FirstAttributes() {
   const ConfigData& config = GetCadSystem().config;
+  const LocalSettingsSetup& setup = GetCadSystem().setup;
   constexpr int kMarks = 16;
   KO_SYS_ATR attributes{};
-  attributes.colour = Within(config.INIT_PARAMETER_00, kColours, kFirstColour);
+  const int colour = setup.iDrawColorMode == 1 ? setup.iDrawColor : config.INIT_PARAMETER_00;
+  attributes.colour = Within(colour, kColours, kFirstColour);
   attributes.lineType = Within(config.INIT_PARAMETER_01, kLineTypes, 0);
   attributes.lineWidth = Within(config.INIT_PARAMETER_02, kLineWidths, 0);
   attributes.startMark = Within(config.INIT_PARAMETER_03, kMarks, 0);

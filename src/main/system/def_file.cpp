@@ -1,7 +1,5 @@
 #include "main/system/def_file.h"
 
-#include <QTextStream>
-
 #include <cerrno>
 
 #include "main/system/xml_reader.h"
@@ -66,7 +64,11 @@ CDefFile::CDefFile(const std::filesystem::path& path) {
   QString reason = QString::fromStdString(path.string());
   if (const std::optional<std::string> bytes = platform::ReadFile(path)) {
     AddDocument(reader, *bytes);
-    if (document_.setContent(&reader, false, &reason)) return;
+    if (document_.setContent(&reader, false, &reason)) {
+      // The declaration: what is saved has its own.
+      if (document_.firstChild().isProcessingInstruction()) document_.removeChild(document_.firstChild());
+      return;
+    }
     document_.clear();
   }
   error_ = "設定ファイル処理でエラーが発生しました。\n"_sj + platform::FromQt(reason);
@@ -134,10 +136,7 @@ bool CDefFile::SetValueAt(std::string_view section, std::string_view key, std::s
 void CDefFile::RemoveEmptyElements() { HasContent(document_.documentElement()); }
 
 bool CDefFile::SaveIndented(const std::filesystem::path& path) const {
-  QString text = QStringLiteral("<?xml version=\"1.0\" encoding=\"Shift_JIS\"?>\n");
-  QTextStream stream(&text);
-  document_.documentElement().save(stream, 2);
-  const std::string bytes = Encoded(text);
+  const std::string bytes = "<?xml version=\"1.0\" encoding=\"Shift_JIS\"?>\n" + Encoded(document_.toString(2));
   platform::FileWriter writer(path);
   if (IsLoaded() && writer.Write(bytes.data(), bytes.size()) && writer.Commit()) return true;
   const int reason = errno;
