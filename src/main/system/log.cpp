@@ -1,6 +1,7 @@
 // The log: a file for each start, when it is on. It tells what the machine is and what the program did.
 #include <QSysInfo>
 
+#include <pwd.h>
 #include <sys/sysinfo.h>
 #include <unistd.h>
 
@@ -73,7 +74,7 @@ std::string Header(const std::filesystem::path& path, const std::tm& now) {
   constexpr const char* kWeekdays[] = {"日"_sj, "月"_sj, "火"_sj, "水"_sj, "木"_sj, "金"_sj, "土"_sj};
   char computer[250] = "";
   gethostname(computer, sizeof computer - 1);
-  const char* const user = std::getenv("USER");
+  const passwd* const user = getpwuid(getuid());
   struct sysinfo memory {};
   sysinfo(&memory);
   std::error_code unknown;
@@ -88,7 +89,7 @@ std::string Header(const std::filesystem::path& path, const std::tm& now) {
   add("[ Time      ]  ",
       platform::Format("%04d年%02d月%02d日(%2s)  %02d時%02d分%02d秒"_sj, now.tm_year + 1900, now.tm_mon + 1,
                        now.tm_mday, kWeekdays[now.tm_wday], now.tm_hour, now.tm_min, now.tm_sec));
-  add("[ UserName  ]  ", platform::Format("\\\\%s\\%.250s", computer, user == nullptr ? "" : user));
+  add("[ UserName  ]  ", platform::Format("\\\\%s\\%.250s", computer, user == nullptr ? "" : user->pw_name));
   add("[ Memory    ]  物理メモリ（全体）   "_sj, bytes(memory.totalram));
   add("[ Memory    ]  物理メモリ（空き）   "_sj, bytes(memory.freeram));
   add("[ Memory    ]  ﾍﾟｰｼﾞﾝｸﾞﾌｧｲﾙ（全体） "_sj, bytes(memory.totalswap));

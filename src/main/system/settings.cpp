@@ -5,14 +5,8 @@
 
 namespace {
 
-// Digits of a tolerance.
-constexpr int kFewest = 2;
-constexpr int kMost = 9;
-constexpr int kUsualLength = 5;
-constexpr int kUsualAngle = 3;
-
-double ToleranceOf(std::int32_t& digits, int usual) {
-  if (digits < kFewest || digits > kMost) digits = usual;
+double ToleranceOf(std::int32_t& digits, const EpsDigits& limits) {
+  if (digits < limits.fewest || digits > limits.most) digits = limits.usual;
   return std::pow(10.0, -(digits + 1));
 }
 
@@ -26,6 +20,6 @@ std::uint32_t ParseColorText(std::string_view text) {
 
 void UpdateEps(LocalSettingsSetup& setup, bool reset) {
   if (reset) setup.iDigit_dEps = setup.iDigit_dEpsAngle = 0;
-  setup.dEps = ToleranceOf(setup.iDigit_dEps, kUsualLength);
-  setup.dEpsAngle = ToleranceOf(setup.iDigit_dEpsAngle, kUsualAngle);
+  setup.dEps = ToleranceOf(setup.iDigit_dEps, kLengthEpsDigits);
+  setup.dEpsAngle = ToleranceOf(setup.iDigit_dEpsAngle, kAngleEpsDigits);
 }

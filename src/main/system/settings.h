@@ -24,5 +24,12 @@ using TwentyButtonColours = std::array<struct ColorBtnAttrEx, 20>;
 
 std::uint32_t ParseColorText(std::string_view text);  // 0xRRGGBB; 0 for what is no colour
 
+// How exactly lengths and angles are compared: digits behind the point.
+struct EpsDigits {
+  int usual, fewest, most;
+};
+inline constexpr EpsDigits kLengthEpsDigits{5, 2, 9};
+inline constexpr EpsDigits kAngleEpsDigits{3, 2, 9};
+
 // Makes the tolerances from their digits, which it brings into their range or, with `reset`, back to the usual ones.
 void UpdateEps(LocalSettingsSetup& setup, bool reset);

@@ -69,27 +69,28 @@ std::optional<File> Read(const std::filesystem::path& path, File settings, std::
 template <class File>
 int Load(const Place& place, File& settings) {
   std::string fault;
+  std::error_code error;
   const std::optional<File> installed = Read(place.installed, File(), fault);
+  if (!std::filesystem::exists(place.installed, error)) ReportMissingSettings(place.installed);
+
   const File base = installed.value_or(File());
   std::optional<File> own = Read(place.own, base, fault);
-  std::error_code isMissing;
-  if (!own && (std::filesystem::rename(place.own, place.broken, isMissing), !isMissing)) {
+  if (!own && std::filesystem::exists(place.own, error)) {
+    std::filesystem::rename(place.own, place.broken, error);
     own = Read(place.previous, base, fault);
     if (own) Save(place, *own);
   }
-  if (!std::filesystem::exists(place.installed, isMissing)) ReportMissingSettings(place.installed);
+  if (!own && !fault.empty()) Report("設定ファイル %s の読込みに失敗しました。(%s)"_sj, place.own, fault);
 
-  if (installed && platform::ReadFile(place.installed) != platform::ReadFile(place.followed)) {
+  const std::optional<std::string> text = platform::ReadFile(place.installed);
+  if (installed && text != platform::ReadFile(place.followed)) {
     const std::optional<File> followed = Read(place.followed, File(), fault);
     if (own && followed) SettingsXml<File>::Merge(*own, *followed, *installed);
-    if (!own || Save(place, *own) == 0) WriteWhole(place.followed, *platform::ReadFile(place.installed));
+    if (!own || Save(place, *own) == 0) WriteWhole(place.followed, *text);
   }
-  if (own || installed) {
-    settings = own ? *own : *installed;
-    return 0;
-  }
-  if (!fault.empty()) Report("設定ファイル %s の読込みに失敗しました。(%s)"_sj, place.own, fault);
-  return -1;
+  if (!own && !installed) return -1;
+  settings = own ? *own : *installed;
+  return 0;
 }
 
 // ---- the few values that are kept in an ini file ----

@@ -51,10 +51,10 @@ CCadSystem& GetCadSystem() {
 int CCadSystem::Init(const std::string& commandLine) {
   LoadConfigData();
   if (!IsOnlyCopy(commandLine)) return 1;
+  OpenSystemLog();
   LoadLocalSettings();
   linkTask = ReadLinkStartMode();
   SetMaxCoord();
-  OpenSystemLog();
 
   Kolib_SetTheConfigDataPtr(&config);
   Kolib_SetCmdPanelType(0);
@@ -63,7 +63,7 @@ int CCadSystem::Init(const std::string& commandLine) {
     platform::Ask(0, platform::Format("%s ファイルが無いか異常です。"_sj, config.File.RMENU.c_str()), "エラー"_sj,
                   platform::Icon::Error);
   }
-  WriteSystemLog(1, "[system      ] : %-58s", "Init System Config Ok!");
+  WriteSystemLog(1, "[system      ] : Init System Config Ok!                   ");
   ApplyLocalSettings();
   commands.ReadRegistry();
   isStarted_ = true;

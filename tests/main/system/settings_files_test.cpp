@@ -124,13 +124,15 @@ TEST_F(SettingsFiles, ABrokenOneGivesWayToTheOneBefore) {
   Forget();
   EXPECT_EQ(system.LoadConfigData(), 0);
   EXPECT_EQ(system.config.USERNAME, "first");
+  EXPECT_TRUE(boxes.said.empty());
 
   Write(own / "ConfigData.xml", "<html/>");
   Write(own / "ConfigData.bak", "");
   EXPECT_EQ(system.LoadConfigData(), 0);
   EXPECT_EQ(system.config.USERNAME, ConfigData().USERNAME);
   EXPECT_EQ(system.config.TT, "brioCAD設備Z"_sj);  // as installed
-  EXPECT_TRUE(boxes.said.empty());
+  ASSERT_EQ(boxes.said.size(), 1U);                // the user's own settings are lost
+  EXPECT_TRUE(boxes.said[0].find("の読込みに失敗しました。("_sj) != std::string::npos);
 }
 
 TEST_F(SettingsFiles, StayWholeOnAFullDisk) {
