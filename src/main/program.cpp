@@ -60,8 +60,8 @@ int RunProgram(int argc, char** argv) {
   }
 
   const std::string commandLine = CommandLine(arguments);
-  const bool started = GetCadSystem().Init(commandLine) == 0;
-  if (started) RunMainFrame(commandLine, picture);
+  const int start = GetCadSystem().Init(commandLine);
+  if (start == 0) RunMainFrame(commandLine, picture);
   GetCadSystem().Terminate();
-  return started ? 0 : 1;
+  return start < 0 ? 1 : 0;
 }

@@ -50,7 +50,7 @@ CCadSystem& GetCadSystem() {
 
 int CCadSystem::Init(const std::string& commandLine) {
   LoadConfigData();
-  if (!IsOnlyCopy(commandLine)) return 1;
+  if (const int other = FindOtherCopy(commandLine); other != 0) return other;
   OpenSystemLog();
   LoadLocalSettings();
   linkTask = ReadLinkStartMode();
@@ -70,12 +70,13 @@ int CCadSystem::Init(const std::string& commandLine) {
   return 0;
 }
 
-bool CCadSystem::IsOnlyCopy(const std::string& commandLine) {
-  if (config.MULTIBOOT == 1) return true;
+int CCadSystem::FindOtherCopy(const std::string& commandLine) {
+  if (config.MULTIBOOT == 1) return 0;
   onlyCopy_ = std::make_unique<platform::SingleInstance>("NorvoCad");
-  if (onlyCopy_->IsFirst()) return true;
-  if (!onlyCopy_->HandOver(commandLine)) platform::Ask(0, GetMessageText(7223), GetMessageText(7572));
-  return false;
+  if (onlyCopy_->IsFirst()) return 0;
+  if (onlyCopy_->HandOver(commandLine)) return 1;
+  platform::Ask(0, GetMessageText(7223), GetMessageText(7572));
+  return -1;
 }
 
 int CCadSystem::SubInitialize(const std::string& commandLine) {

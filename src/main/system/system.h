@@ -71,7 +71,7 @@ class CCadSystem {
  public:
   CCadSystem();
   ~CCadSystem();
-  int Init(const std::string& commandLine);           // first stage; 0 to go on
+  int Init(const std::string& commandLine);           // first stage; 0 to go on, 1 when a running copy has taken over
   int SubInitialize(const std::string& commandLine);  // second stage, once the main window stands; negative: give up
   int Terminate();
 
@@ -93,7 +93,7 @@ class CCadSystem {
   LocalSettingsWindow& window = localSettings.Window;
 
  private:
-  bool IsOnlyCopy(const std::string& commandLine);  // otherwise the other one has taken over
+  int FindOtherCopy(const std::string& commandLine);  // 0 none, 1 it has taken over, -1 it does not answer
 
   std::unique_ptr<platform::SingleInstance> onlyCopy_;
   bool isStarted_ = false;

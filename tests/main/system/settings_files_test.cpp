@@ -1,8 +1,11 @@
 #include <sys/resource.h>
 
 #include <csignal>
-#include <sstream>
+#include <fstream>
 
+#include "main/frame/frame.h"
+#include "main/frame/window_table.h"
+#include "main/server/server.h"
 #include "main/system/settings_xml.h"
 #include "main/system/system.h"
 #include "message_boxes.h"
@@ -187,6 +190,30 @@ TEST_F(SettingsFiles, FollowTheInstalledOneAndKeepWhatTheUserChanged) {
   ASSERT_EQ(system.SaveConfigData(), 0);
   EXPECT_EQ(system.LoadConfigData(), 0);
   EXPECT_EQ(system.config.TT, "my own");
+}
+
+TEST_F(SettingsFiles, TakeEffectWhenTheProgramStarts) {
+  system.LoadConfigData();
+  system.config.SystemColor.COLOR_SYS_BK.Color = "#102030";
+  system.setup.bBkColor = 2;
+  system.setup.LMsFg = 1 | 4;
+  system.setup.iRubberCol = 16;
+  system.setup.iDigit_dEps = 6;
+  system.setup.iEpsMode = 0;
+  system.setup.iUndoCount = 0;
+  system.SaveConfigData();
+  system.SaveLocalSettings();
+  std::ofstream(own / "LocalSettings.ini") << "[System]\niEpsMode=0\niHighlightColor=5\n";
+  Forget();
+  ASSERT_EQ(system.Init(""), 0);
+  EXPECT_EQ(GetDrawBkColor(), 0x102030U);
+  EXPECT_EQ(SnapModes(), 4 | 32 | 64);
+  EXPECT_EQ(system.setup.iRubberCol, 3);
+  EXPECT_DOUBLE_EQ(system.setup.dEps, 1e-7);
+  EXPECT_EQ(NxSetHighlightColor(2), 5);
+  EXPECT_EQ(PXioUndoFgGet(MakeDatabase().get()), 0);
+  EXPECT_EQ(system.config.SCALE.size(), 16U);
+  EXPECT_TRUE(std::filesystem::is_directory(own / "TEMP"));
 }
 
 TEST_F(SettingsFiles, TolerancesAreSetAnewOnceAndThenKept) {
