@@ -33,18 +33,20 @@ UserIni PanelColourFile() { return UserIni(ConfiguredName("PBOXCOL", "bottoncolo
 
 // ---- the settings objects ----
 
-// Commands ask for some settings by names of their own.
-constexpr struct {
+struct OtherName {
   std::string_view asked;
   std::string_view stored;
-} kOtherNames[] = {
+};
+
+// Commands ask for some settings by names of their own.
+constexpr OtherName kOtherNames[] = {
     {"SYSTEM/PAPERORG", "Setup/bPaperOrg"},
     {"SYSTEM/ZUMENDIR", "SYSTEM/File/ZUMENDIR"},
 };
 
 std::string SettingPath(std::string_view section, std::string_view key) {
   const std::string path = std::string(section).append("/").append(key);
-  const auto* const other = std::ranges::find(kOtherNames, path, &std::remove_extent_t<decltype(kOtherNames)>::asked);
+  const auto* const other = std::ranges::find(kOtherNames, path, &OtherName::asked);
   return other == std::end(kOtherNames) ? path : std::string(other->stored);
 }
 

@@ -79,6 +79,7 @@ TEST_F(Settings, TheRunningProgramAnswersForItsMemory) {
 
 TEST_F(Settings, AProgramSettingIsChangedHereAndInItsFile) {
   CCadSystem& system = GetCadSystem();
+  system.LoadConfigData();
   const auto get = [&](const char* key) {
     char output[257] = "";
     KO_CONFIG_BLOCK block{.section = "SYSTEM", .key = key, .output = output};
