@@ -1,4 +1,6 @@
 // Prints each speed with its ratio to its limit. Ends with an error where a ratio is missed.
+#include <QApplication>
+
 #include <chrono>
 #include <cstdio>
 
@@ -24,7 +26,9 @@ bench::Row::Row(const char* name, double mostTimes, std::function<void()> run, s
   Rows().push_back(this);
 }
 
-int main() {
+int main(int count, char** arguments) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  const QApplication application(count, arguments);
   constexpr int kRounds = 15;  // taken in turns, so that a busy moment hits both; the best of each counts
   bool missed = false;
   std::printf("%-44s %10s %10s %7s %7s\n", "", "ms", "limit ms", "times", "most");

@@ -5,6 +5,7 @@
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
+#include "lib/drawdb/search/element_index.h"
 
 namespace {
 
@@ -49,8 +50,7 @@ class DrawLoop {
   DrawLoop(const PX_DB& db, const PX_DRAWPARAM& param, platform::Canvas& canvas,
            const drawdb::Placement* placement = nullptr)
       : pass_(db, param, canvas), placement_(placement) {
-    // Wider than any pen.
-    const double margin = (8 + 5 * pass_.perMillimetre) / param.zoom / (placement != nullptr ? placement->scale : 1);
+    const double margin = (8 + 5 * pass_.perMillimetre) / UnitsOnDevice();  // wider than any pen
     visible_ = {param.visible.left - margin, param.visible.top + margin, param.visible.right + margin,
                 param.visible.bottom - margin};
     culls_ = param.visible.left < param.visible.right && param.visible.bottom < param.visible.top;
@@ -64,6 +64,8 @@ class DrawLoop {
   bool DrawCollected();  // false: the caller stopped it
 
  private:
+  double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->scale : 1); }
+  bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
   bool IsWhollyShown(const PX_NODE& area) const;
   bool IsOutside(const PX_ELEMENT& element) const;
@@ -139,7 +141,32 @@ bool DrawLoop::IsWhollyShown(const PX_NODE& area) const {
 
 void DrawLoop::CollectAll() {
   if (pass_.db.store == nullptr) return;
-  for (const PX_NODE& node : pass_.db.store->elements) Collect(node);
+  if (!culls_ || ShowsSheet()) {
+    for (const PX_NODE& node : pass_.db.store->elements) Collect(node);
+    return;
+  }
+  // The marks at the ends of lines reach further than their elements.
+  constexpr double kLongestMark = 30;  // millimetres
+  const double margin = kLongestMark * pass_.perMillimetre / UnitsOnDevice();
+  const DRECT& seen = visible_;
+  const PX_NODE* area = nullptr;
+  for (const PX_NODE* node : drawdb::ElementsNear(
+           pass_.db, {seen.left - margin, seen.top + margin, seen.right + margin, seen.bottom - margin})) {
+    const PX_NODE* group = node->owner;
+    while (group != nullptr && !IsFilledArea(group->record)) group = group->owner;
+    if (group == nullptr) {
+      Collect(*node);
+    } else if (group != area) {
+      area = group;
+      Collect(*group);
+    }
+  }
+}
+
+// The whole of a drawing is sooner walked than searched.
+bool DrawLoop::ShowsSheet() const {
+  const PX_DBHEAD& info = *pass_.db.info;
+  return visible_.right - visible_.left >= info.drawingWidth && visible_.top - visible_.bottom >= info.drawingHeight;
 }
 
 // A group stands for its members, each at its own level; a filled area lies at that of its first.
@@ -266,12 +293,7 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
 void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look) {
   const PX_NODE* head = drawdb::FigureGroupOf(&node);
   if (head == nullptr) return;
-  const drawdb::Placement placement{.scale = symbol.symbol.scale,
-                                    .angle = symbol.symbol.angle,
-                                    .cosine = std::cos(symbol.symbol.angle),
-                                    .sine = std::sin(symbol.symbol.angle),
-                                    .from = {head->record.figureGroup.baseX, head->record.figureGroup.baseY, 0},
-                                    .to = symbol.symbol.position};
+  const drawdb::Placement placement = drawdb::PlacementOf(symbol, *head);
   const auto place = [&](const PX_NODE& member) {
     PX_ELEMENT element = member.record;
     drawdb::Place(element, placement);
