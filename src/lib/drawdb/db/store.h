@@ -70,10 +70,10 @@ PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
 struct PX_MARK {
   PX_DB* db = nullptr;  // null: free
   std::int32_t count = 0;
-  std::int32_t membersCount = 0;  // how many of them are members of groups
-  // No marked element stands before `first` or behind `last`, so that a walk need not cross the drawing. Null: unknown.
-  mutable PX_NODE* first = nullptr;
-  mutable PX_NODE* last = nullptr;
+  mutable std::vector<PX_NODE*> nodes;  // in drawing order while `sorted`; null where one has left
+  mutable bool sorted = true;
+  mutable std::size_t place =
+      0;  // of the node that was asked for last: the next question is mostly about its neighbour
 };
 
 struct PX_STORED_DATA {
