@@ -158,7 +158,7 @@ PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group);
 bool IsInFigureGroup(const PX_NODE* node);
 // In drawing order: the elements before the figure groups, a group before its members.
 bool StandsBefore(const PX_NODE* a, const PX_NODE* b);
-void SortByOrder(std::vector<PX_NODE*>& nodes);
+void SortByOrder(std::vector<PX_NODE*>& elements);
 
 // From the caller's coordinates to the ones that the store keeps, and back.
 PX_ELEMENT ToStored(const PX_ELEMENT& element, const PX_NODE* owner, const PX_DB* db);
