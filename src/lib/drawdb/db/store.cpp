@@ -197,7 +197,19 @@ bool StandsBefore(const PX_NODE* a, const PX_NODE* b) {
   return OrderOf(a) < OrderOf(b);
 }
 
-void SortByOrder(std::vector<PX_NODE*>& nodes) { std::ranges::sort(nodes, StandsBefore); }
+void SortByOrder(std::vector<PX_NODE*>& elements) {
+  struct Place {
+    std::uint32_t top;  // read once: the nodes lie all over the memory
+    PX_NODE* node;
+  };
+  std::vector<Place> places;
+  places.reserve(elements.size());
+  for (PX_NODE* node : elements) places.push_back({OrderOf(TopOf(node)), node});
+  std::ranges::sort(places, [](const Place& a, const Place& b) {
+    return a.top != b.top ? a.top < b.top : a.node != b.node && StandsBefore(a.node, b.node);
+  });
+  std::ranges::transform(places, elements.begin(), &Place::node);
+}
 
 PX_NODE* Append(PX_DB* db, const PX_ELEMENT& record, PX_NODE* group) {
   PX_STORE& store = *db->store;
