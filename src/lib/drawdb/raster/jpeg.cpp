@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::size_t kColours = 256;
 constexpr std::uint64_t kMostPixels = 1U << 29;
+constexpr std::uint64_t kMostPixelsInByte = 512;  // every block of 64 takes a bit at least
 
 #pragma pack(push, 1)
 struct Bitmap {  // and the rows, from the lowest to the highest, each padded to 32 bits
@@ -52,7 +53,8 @@ class JpegDecoder {
     jpeg_read_header(&decoder_, TRUE);
     decoder_.quantize_colors = TRUE;
     decoder_.desired_number_of_colors = kColours;
-    if (std::uint64_t{decoder_.image_width} * decoder_.image_height > kMostPixels) return false;
+    const std::uint64_t pixels = std::uint64_t{decoder_.image_width} * decoder_.image_height;
+    if (pixels > std::min(kMostPixels, kMostPixelsInByte * file.size())) return false;
     jpeg_start_decompress(&decoder_);
     if (!Prepare()) return false;
     while (decoder_.output_scanline < decoder_.output_height) {

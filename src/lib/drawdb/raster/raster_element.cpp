@@ -124,12 +124,9 @@ void SetSize(PX_ELEMENT& element) {
   element.last |= kWasRead;
 }
 
-const std::string& TiffOf(const PX_ELEMENT& raster) {
-  static const std::string none;
-  if (raster.picture == nullptr) return none;
-  std::string& file = raster.picture->file;
-  if (file.empty()) file = Encode(raster.raster, raster.picture->Pixels(), kFaxT6);
-  return file;
+void WriteTiff(const PX_ELEMENT& raster) {
+  PX_PICTURE& picture = *raster.picture;
+  if (picture.file.empty()) picture.file = Encode(raster.raster, picture.Pixels(), kFaxT6);
 }
 
 }  // namespace drawdb

@@ -10,6 +10,6 @@ inline constexpr std::uint16_t kWasRead = 0x0100;  // in the record's last word
 
 void Describe(const TiffPage& page, PX_RASTER& raster);  // its pixels and resolution
 void SetSize(PX_ELEMENT& element);                       // by its pixels and resolution
-const std::string& TiffOf(const PX_ELEMENT& raster);     // for a drawing file; empty without a picture
+void WriteTiff(const PX_ELEMENT& raster);                // where the picture has only pixels yet
 
 }  // namespace drawdb

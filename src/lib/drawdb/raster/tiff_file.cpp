@@ -76,7 +76,7 @@ Resolution TiffFile::Fraction(const TiffEntry& entry) const {
   if (entry.type != kRational || entry.count != 1) return {};
   const auto pixels = Number<std::uint32_t>(entry.value);
   const auto units = Number<std::uint32_t>(std::size_t{entry.value} + 4);
-  return pixels && units ? Resolution{*pixels, *units} : Resolution{};
+  return pixels && units && *units != 0 ? Resolution{*pixels, *units} : Resolution{};
 }
 
 // False where a page can't do without the value and it makes no sense.
