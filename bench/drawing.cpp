@@ -13,7 +13,8 @@ namespace {
 constexpr int kWidth = 1600;
 constexpr int kHeight = 1000;
 
-// A sheet as large as the picture: short lines, some with a text for every tenth. Neighbours mostly share their pen.
+// A sheet as large as the picture: short lines, some with a text for every tenth. As in any drawing, what was drawn
+// together lies together and shares its pen.
 class Sheet {
  public:
   Sheet(int count, bool texts) {
@@ -23,7 +24,9 @@ class Sheet {
     std::mt19937 random{1};
     std::uniform_real_distribution<double> x(-kWidth / 2.0, kWidth / 2.0);
     std::uniform_real_distribution<double> y(-kHeight / 2.0, kHeight / 2.0);
+    std::uniform_real_distribution<double> near(-20, 20);
     std::uniform_real_distribution<double> step(-10, 10);
+    DPOINT figure{};
     constexpr const char* kTexts[] = {"機械室"_sj, "分電盤"_sj, "廊下"_sj, "換気扇"_sj, "10,465"};
     PX_ELEMENT line{};
     line.type = PX_TYPE_LINE;
@@ -32,7 +35,11 @@ class Sheet {
     text.text = {.colour = 7, .alignment = 3, .height = 10, .widthRatio = 1};
     text.text.style = PX_TEXT_HALF_WIDTH;
     for (int i = 0; i < count; ++i) {
-      const DPOINT place{x(random), y(random), 0};
+      if (i % 20 == 0) {
+        figure = {x(random), y(random), 0};
+        line.colour = static_cast<std::uint16_t>(random() % 7 + 1);
+      }
+      const DPOINT place{figure.x + near(random), figure.y + near(random), 0};
       if (i % 10 == 9) {
         if (!texts) continue;
         text.text.position = place;
@@ -40,7 +47,6 @@ class Sheet {
         PXioAppendElementEx1(&text, &drawing);
         continue;
       }
-      if (i % 20 == 0) line.colour = static_cast<std::uint16_t>(random() % 7 + 1);
       line.line = {place, {place.x + step(random), place.y + step(random), 0}};
       PXioAppendElementEx1(&line, &drawing);
       if (lines.empty() || line.colour != colour_) lines.emplace_back(colour_ = line.colour, std::vector<QLineF>());
