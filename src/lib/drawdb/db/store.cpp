@@ -3,6 +3,7 @@
 #include <sanitizer/asan_interface.h>
 
 #include "lib/drawdb/raster/raster_element.h"
+#include "lib/drawdb/db/element_fields.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -84,6 +85,8 @@ void PX_STORE::FreeAll() noexcept {
 
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
+  lowestLevel = std::min(lowestLevel, drawdb::LevelOf(record));
+  largestMark = std::max(largestMark, drawdb::MarkSizeOf(record));
   own.characters = nullptr;
   own.picture = nullptr;
   if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {

@@ -92,6 +92,9 @@ struct PX_STORE {
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
   std::shared_ptr<const QImage> preview;
+  // Of all records that were ever here, so that drawing need not look whether there is any.
+  double lowestLevel = 0;
+  double largestMark = 0;
 
   // ---- nodes ----
   PX_NODE* Make(const PX_ELEMENT& record, PX_NODE* owner = nullptr);  // in no list yet; the text is copied
