@@ -112,7 +112,9 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
   painter_.setTransform(place, true);
   if (IsPaper()) {
     if (bits) {
-      painter_.drawPixmap(0, 0, QBitmap::fromImage(picture));
+      QImage mask = picture;
+      mask.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 0)});  // black is drawn
+      painter_.drawPixmap(0, 0, QBitmap::fromImage(std::move(mask)));
     } else {
       painter_.drawImage(0, 0, picture);
     }

@@ -207,6 +207,11 @@ struct PX_ELEMENT_RECORD {
 
 #pragma pack(pop)
 
+// A group whose members are the outlines of an area that is filled.
+constexpr bool IsFilledArea(const PX_ELEMENT_RECORD& group) {
+  return HasMembers(group.type) && group.type != PX_TYPE_FIGURE_GROUP && group.subType >= 100 && group.subType <= 103;
+}
+
 static_assert(sizeof(PX_ELEMENT_RECORD) == 174);
 static_assert(offsetof(PX_ELEMENT_RECORD, page) == 7);
 static_assert(offsetof(PX_ELEMENT_RECORD, line.end) == 57);

@@ -123,6 +123,19 @@ void Place(PX_ELEMENT& element, const Placement& placement) {
   }
 }
 
+double LevelOf(const PX_ELEMENT& element) {
+  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
+                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
+                                                        : element.line.start.z;
+  return std::isnan(level) ? 0 : level;
+}
+
+double MarkSizeOf(const PX_ELEMENT& element) {
+  if (element.type != PX_TYPE_LINE && element.type != PX_TYPE_ARC && element.type != PX_TYPE_ELLIPTIC_ARC) return 0;
+  const auto size = [](int mark, double factor) { return mark == 0 ? 0 : factor > 0 ? factor : 1; };
+  return std::max(size(element.startMark, element.startMarkSize), size(element.endMark, element.endMarkSize));
+}
+
 bool HasUsableNumbers(const PX_ELEMENT& element) {
   const ElementFields* fields = FieldsOf(element.type);
   if (fields == nullptr) return true;

@@ -2,6 +2,8 @@
 
 #include <sanitizer/asan_interface.h>
 
+#include "lib/drawdb/raster/raster_element.h"
+#include "lib/drawdb/db/element_fields.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -83,9 +85,12 @@ void PX_STORE::FreeAll() noexcept {
 
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
+  lowestLevel = std::min(lowestLevel, drawdb::LevelOf(record));
+  largestMark = std::max(largestMark, drawdb::MarkSizeOf(record));
   own.characters = nullptr;
   own.picture = nullptr;
   if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {
+    if (record.type == PX_TYPE_RASTER) drawdb::WriteTiff(record);
     HeldPicture& held = pictures_[record.picture];
     if (held.records++ == 0) held.picture = drawdb::Share(record.picture);
     own.picture = record.picture;
@@ -197,7 +202,19 @@ bool StandsBefore(const PX_NODE* a, const PX_NODE* b) {
   return OrderOf(a) < OrderOf(b);
 }
 
-void SortByOrder(std::vector<PX_NODE*>& nodes) { std::ranges::sort(nodes, StandsBefore); }
+void SortByOrder(std::vector<PX_NODE*>& elements) {
+  struct Place {
+    std::uint32_t top;  // read once: the nodes lie all over the memory
+    PX_NODE* node;
+  };
+  std::vector<Place> places;
+  places.reserve(elements.size());
+  for (PX_NODE* node : elements) places.push_back({OrderOf(TopOf(node)), node});
+  std::ranges::sort(places, [](const Place& a, const Place& b) {
+    return a.top != b.top ? a.top < b.top : a.node != b.node && StandsBefore(a.node, b.node);
+  });
+  std::ranges::transform(places, elements.begin(), &Place::node);
+}
 
 PX_NODE* Append(PX_DB* db, const PX_ELEMENT& record, PX_NODE* group) {
   PX_STORE& store = *db->store;

@@ -71,10 +71,10 @@ PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
 struct PX_MARK {
   PX_DB* db = nullptr;  // null: free
   std::int32_t count = 0;
-  std::int32_t membersCount = 0;  // how many of them are members of groups
-  // No marked element stands before `first` or behind `last`, so that a walk need not cross the drawing. Null: unknown.
-  mutable PX_NODE* first = nullptr;
-  mutable PX_NODE* last = nullptr;
+  mutable std::vector<PX_NODE*> nodes;  // in drawing order while `sorted`; null where one has left
+  mutable bool sorted = true;
+  mutable std::size_t place =
+      0;  // of the node that was asked for last: the next question is mostly about its neighbour
 };
 
 struct PX_STORED_DATA {
@@ -92,6 +92,9 @@ struct PX_STORE {
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
   std::shared_ptr<const QImage> preview;
+  // Of all records that were ever here, so that drawing need not look whether there is any.
+  double lowestLevel = 0;
+  double largestMark = 0;
 
   // ---- nodes ----
   PX_NODE* Make(const PX_ELEMENT& record, PX_NODE* owner = nullptr);  // in no list yet; the text is copied
@@ -165,7 +168,7 @@ PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group);
 bool IsInFigureGroup(const PX_NODE* node);
 // In drawing order: the elements before the figure groups, a group before its members.
 bool StandsBefore(const PX_NODE* a, const PX_NODE* b);
-void SortByOrder(std::vector<PX_NODE*>& nodes);
+void SortByOrder(std::vector<PX_NODE*>& elements);
 
 // From the caller's coordinates to the ones that the store keeps, and back.
 PX_ELEMENT ToStored(const PX_ELEMENT& element, const PX_NODE* owner, const PX_DB* db);

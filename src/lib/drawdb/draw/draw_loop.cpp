@@ -5,6 +5,7 @@
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
+#include "lib/drawdb/search/element_index.h"
 
 namespace {
 
@@ -19,16 +20,7 @@ int highlightColour = 2;
 struct Entry {
   const PX_NODE* node;  // an element, or a group that is a filled area
   double level;
-  int colour;  // kOwnColour, or the highlight's
 };
-
-// Elements with a higher first point lie over the others.
-double LevelOf(const PX_ELEMENT& element) {
-  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
-                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
-                                                        : element.line.start.z;
-  return std::isnan(level) ? 0 : level;
-}
 
 int HighlightOf(const PX_NODE& node) {
   if ((node.displayFlags & 1) == 0) return kOwnColour;
@@ -49,8 +41,7 @@ class DrawLoop {
   DrawLoop(const PX_DB& db, const PX_DRAWPARAM& param, platform::Canvas& canvas,
            const drawdb::Placement* placement = nullptr)
       : pass_(db, param, canvas), placement_(placement) {
-    // Wider than any pen.
-    const double margin = (8 + 5 * pass_.perMillimetre) / param.zoom / (placement != nullptr ? placement->scale : 1);
+    const double margin = (8 + 5 * pass_.perMillimetre) / UnitsOnDevice();  // wider than any pen
     visible_ = {param.visible.left - margin, param.visible.top + margin, param.visible.right + margin,
                 param.visible.bottom - margin};
     culls_ = param.visible.left < param.visible.right && param.visible.bottom < param.visible.top;
@@ -59,15 +50,22 @@ class DrawLoop {
 
   void DrawFrames();
   void DrawRecords(std::span<const PX_ELEMENT> records);
-  void CollectAll();
-  void Collect(const PX_NODE& node);
-  bool DrawCollected();  // false: the caller stopped it
+  void DrawAll();
+  // `walk` calls the function that it is given with each node in turn; there are `count` of them.
+  template <class Walk>
+  void DrawNodes(std::size_t count, const Walk& walk);
+  bool Stopped() const { return stopped_; }  // by the caller
 
  private:
+  double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->scale : 1); }
+  bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
   bool IsWhollyShown(const PX_NODE& area) const;
   bool IsOutside(const PX_ELEMENT& element) const;
-  void Add(const PX_NODE& node, double level);
+  template <class Use>
+  void Visit(const PX_NODE& top, const Use& use) const;
+  void DrawWaiting();
+  void DrawNode(const PX_NODE& node);
   void TellProgress(std::size_t drawn, std::size_t all);
 
   PX_ELEMENT Placed(const PX_NODE& node) const;
@@ -87,7 +85,7 @@ class DrawLoop {
   bool drawsHidden_;
   bool stopped_ = false;
   int percent_ = 0;
-  std::vector<Entry> entries_;
+  std::vector<Entry> waiting_;
 };
 
 // ---- what is drawn ----
@@ -137,56 +135,105 @@ bool DrawLoop::IsWhollyShown(const PX_NODE& area) const {
   return true;
 }
 
-void DrawLoop::CollectAll() {
+// ---- in which order ----
+
+void DrawLoop::DrawAll() {
   if (pass_.db.store == nullptr) return;
-  for (const PX_NODE& node : pass_.db.store->elements) Collect(node);
+  const PX_STORE& store = *pass_.db.store;
+  if (!culls_ || ShowsSheet()) {
+    return DrawNodes(static_cast<std::size_t>(store.elements.count), [&](auto draw) {
+      for (const PX_NODE& node : store.elements) draw(node);
+    });
+  }
+  // The marks at the ends of lines reach further than their elements.
+  constexpr double kMarkLength = 8;  // millimetres
+  const double margin = kMarkLength * std::min(store.largestMark, 100.0) * pass_.markScale / UnitsOnDevice();
+  const std::vector<PX_NODE*> near = drawdb::ElementsNear(
+      pass_.db, {visible_.left - margin, visible_.top + margin, visible_.right + margin, visible_.bottom - margin});
+  DrawNodes(near.size(), [&](auto draw) {
+    const PX_NODE* last = nullptr;
+    for (const PX_NODE* node : near) {
+      for (const PX_NODE* group = node->owner; group != nullptr; group = group->owner) {
+        if (IsFilledArea(group->record)) node = group;  // it is drawn as one
+      }
+      if (node != last) draw(*node);
+      last = node;
+    }
+  });
+}
+
+// The whole of a drawing is sooner walked than searched.
+bool DrawLoop::ShowsSheet() const {
+  const PX_DBHEAD& info = *pass_.db.info;
+  return visible_.right - visible_.left >= info.drawingWidth && visible_.top - visible_.bottom >= info.drawingHeight;
+}
+
+// Nearly everything lies at level 0 and is drawn as it comes. What lies over it waits; what lies under it is looked for
+// before, where there may be any.
+template <class Walk>
+void DrawLoop::DrawNodes(std::size_t count, const Walk& walk) {
+  if (pass_.db.store == nullptr) return;
+  if (pass_.db.store->lowestLevel < 0) {
+    walk([this](const PX_NODE& top) {
+      Visit(top, [this](const PX_NODE& node, double level) {
+        if (level < 0) waiting_.push_back({&node, level});
+      });
+    });
+    DrawWaiting();
+  }
+  std::size_t drawn = 0;
+  walk([&](const PX_NODE& top) {
+    if (stopped_) return;
+    Visit(top, [this](const PX_NODE& node, double level) {
+      if (level == 0) DrawNode(node);
+      if (level > 0) waiting_.push_back({&node, level});
+    });
+    TellProgress(++drawn, count);
+  });
+  DrawWaiting();
+}
+
+void DrawLoop::DrawWaiting() {
+  std::ranges::stable_sort(waiting_, {}, &Entry::level);
+  for (const Entry& entry : waiting_) {
+    if (!stopped_) DrawNode(*entry.node);
+  }
+  waiting_.clear();
 }
 
 // A group stands for its members, each at its own level; a filled area lies at that of its first.
-void DrawLoop::Collect(const PX_NODE& top) {
+template <class Use>
+void DrawLoop::Visit(const PX_NODE& top, const Use& use) const {
   for (const PX_NODE* node = &top; node != nullptr;) {
     const PX_NODE* next = nullptr;
-    if (IsFilledArea(node->record)) {
-      if (node->members.first != nullptr && IsWhollyShown(*node)) Add(*node, LevelOf(node->members.first->record));
+    if (!HasMembers(node->record.type)) {
+      if (!IsOutside(node->record)) use(*node, drawdb::LevelOf(node->record));
+      next = Behind(node, &top);
+    } else if (IsFilledArea(node->record)) {
+      if (node->members.first != nullptr) use(*node, drawdb::LevelOf(node->members.first->record));
       next = Behind(node, &top);
     } else {
       next = drawdb::NextInside(node, &top);
-      if (!HasMembers(node->record.type) && !IsOutside(node->record)) Add(*node, LevelOf(node->record));
     }
     node = next;
   }
 }
 
 // What holds for a group holds for its members.
-void DrawLoop::Add(const PX_NODE& node, double level) {
+void DrawLoop::DrawNode(const PX_NODE& node) {
   int colour = kOwnColour;
   for (const PX_NODE* each = &node; each != nullptr; each = each->owner) {
     if (!IsShown(each->record)) return;
     const int highlight = pass_.param.colourMode == 0 ? HighlightOf(*each) : kOwnColour;
     if (highlight != kOwnColour) colour = highlight;
   }
-  entries_.push_back({&node, level, colour});
-}
-
-bool DrawLoop::DrawCollected() {
-  const auto lower = [](const Entry& a, const Entry& b) { return a.level < b.level; };
-  if (!std::is_sorted(entries_.begin(), entries_.end(), lower)) {
-    std::stable_sort(entries_.begin(), entries_.end(), lower);
+  if (HasMembers(node.record.type)) {
+    if (IsWhollyShown(node)) DrawArea(node, colour, [this](const PX_NODE& member) { return Placed(member); });
+  } else if (pass_.db.transformOn != 0 || placement_ != nullptr || node.record.page != 0) {
+    Draw(Placed(node), &node, colour);
+  } else {
+    Draw(node.record, &node, colour);
   }
-  const bool mapped = pass_.db.transformOn != 0 || placement_ != nullptr;
-  for (std::size_t i = 0; i < entries_.size() && !stopped_; ++i) {
-    const auto& [node, level, colour] = entries_[i];
-    if (HasMembers(node->record.type)) {
-      DrawArea(*node, colour, [this](const PX_NODE& member) { return Placed(member); });
-    } else if (mapped || node->record.page != 0) {
-      Draw(Placed(*node), node, colour);
-    } else {
-      Draw(node->record, node, colour);
-    }
-    TellProgress(i + 1, entries_.size());
-  }
-  entries_.clear();
-  return !stopped_;
 }
 
 // At each further hundredth the caller may stop the pass.
@@ -266,12 +313,7 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
 void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look) {
   const PX_NODE* head = drawdb::FigureGroupOf(&node);
   if (head == nullptr) return;
-  const drawdb::Placement placement{.scale = symbol.symbol.scale,
-                                    .angle = symbol.symbol.angle,
-                                    .cosine = std::cos(symbol.symbol.angle),
-                                    .sine = std::sin(symbol.symbol.angle),
-                                    .from = {head->record.figureGroup.baseX, head->record.figureGroup.baseY, 0},
-                                    .to = symbol.symbol.position};
+  const drawdb::Placement placement = drawdb::PlacementOf(symbol, *head);
   const auto place = [&](const PX_NODE& member) {
     PX_ELEMENT element = member.record;
     drawdb::Place(element, placement);
@@ -362,8 +404,8 @@ void DrawLoop::DrawViewport(const PX_ELEMENT& element, const Look& look) {
     }
     pass_.canvas.SetClip(seen);
     DrawLoop inside(pass_.db, param, pass_.canvas, &placement);
-    inside.CollectAll();
-    stopped_ = !inside.DrawCollected();
+    inside.DrawAll();
+    stopped_ = inside.Stopped();
     pass_.canvas.SetClip(whole);
     pass_.ForgetPen();
   }
@@ -405,25 +447,28 @@ int PXioDraw(PX_DB* db, const PX_DRAWPARAM* param, platform::Canvas* canvas) {
   loop.DrawFrames();
   const auto count = static_cast<std::size_t>(std::max(param->count, 0));
   switch (param->what) {
-    case PX_DRAW_ALL: loop.CollectAll(); break;
+    case PX_DRAW_ALL: loop.DrawAll(); break;
     case PX_DRAW_ELEMENT:
-      if (param->element != nullptr) loop.Collect(*param->element);
+      if (param->element != nullptr) loop.DrawNodes(1, [&](auto draw) { draw(*param->element); });
       break;
     case PX_DRAW_MARK:
       if (param->mark == nullptr) break;
-      for (PX_NODE* node = nullptr; (node = PXioGetNextMark(node, param->mark)) != nullptr;) loop.Collect(*node);
+      loop.DrawNodes(static_cast<std::size_t>(PXioGetMarkNum(param->mark)), [&](auto draw) {
+        for (PX_NODE* node = nullptr; (node = PXioGetNextMark(node, param->mark)) != nullptr;) draw(*node);
+      });
       break;
     case PX_DRAW_HANDLES:
       if (param->handles == nullptr) break;
-      for (PX_NODE* node : std::span(param->handles, count)) {
-        if (node != nullptr) loop.Collect(*node);
-      }
+      loop.DrawNodes(count, [&](auto draw) {
+        for (const PX_NODE* node : std::span(param->handles, count)) {
+          if (node != nullptr) draw(*node);
+        }
+      });
       break;
     case PX_DRAW_RECORDS:
       if (param->records != nullptr) loop.DrawRecords({param->records, count});
       break;
   }
-  loop.DrawCollected();
   canvas->Flush();
   return 1;
 }

@@ -12,10 +12,7 @@ void DrawImage(Pass& pass, const PX_ELEMENT& image, const Look& look);
 void DrawRaster(Pass& pass, const PX_ELEMENT& raster, const Look& look);
 platform::Arc ArcOf(const Pass& pass, const drawdb::ElementCurve& curve);  // on the device
 
-// ---- filled areas: groups whose members are the outlines ----
-
-bool IsFilledArea(const PX_ELEMENT& group);
-bool IsOutline(const PX_ELEMENT& member);                                       // a text, say, is not
+bool IsOutline(const PX_ELEMENT& member);                                       // of a filled area; a text, say, is not
 void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> outlines);  // in the pen's colour
 
 // A mark at the end of a line or curve; sizes are device pixels.

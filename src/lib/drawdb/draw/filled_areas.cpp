@@ -31,11 +31,6 @@ Outline Join(std::span<Outline> pieces) {
 
 }  // namespace
 
-bool IsFilledArea(const PX_ELEMENT& group) {
-  return HasMembers(group.type) && group.type != PX_TYPE_FIGURE_GROUP && group.subType >= kHoles &&
-         group.subType <= kClearWhole;
-}
-
 bool IsOutline(const PX_ELEMENT& member) {
   return member.type == PX_TYPE_LINE || member.type == PX_TYPE_CIRCLE || member.type == PX_TYPE_ARC ||
          member.type == PX_TYPE_ELLIPSE || member.type == PX_TYPE_ELLIPTIC_ARC;

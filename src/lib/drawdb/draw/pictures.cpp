@@ -1,28 +1,21 @@
 // Images, which are coloured, and rasters, whose black shows in one colour.
 #include "lib/drawdb/db/picture.h"
 #include "lib/drawdb/draw/element_drawing.h"
+#include "lib/drawdb/search/seen_elements.h"
 
 namespace {
 
-struct Frame {
-  DPOINT centre;
-  double width, height;
-  double angle;
-};
-
-// Upper left, upper right, lower right, lower left.
-std::array<QPointF, 4> CornersOf(const Pass& pass, const Frame& frame) {
-  const QPointF right = pass.param.zoom * frame.width / 2 * QPointF(std::cos(frame.angle), -std::sin(frame.angle));
-  const QPointF up = pass.param.zoom * frame.height / 2 * QPointF(-std::sin(frame.angle), -std::cos(frame.angle));
-  const QPointF centre = pass.At(frame.centre);
-  return {centre - right + up, centre + right + up, centre + right - up, centre - right - up};
+// Upper left, lower left, lower right, upper right.
+std::array<QPointF, 4> CornersOf(const Pass& pass, const PX_ELEMENT& element) {
+  const drawdb::Corners corners = drawdb::CornersOf(element, pass.db);
+  return {pass.At(corners[0]), pass.At(corners[1]), pass.At(corners[2]), pass.At(corners[3])};
 }
 
 void DrawIn(Pass& pass, const std::array<QPointF, 4>& corners, const QImage& picture) {
   if (pass.param.sketch != 0) {
     pass.canvas.Polyline(std::array{corners[0], corners[1], corners[2], corners[3], corners[0]});
   } else {
-    pass.canvas.Picture(picture, corners[0], corners[1], corners[3]);
+    pass.canvas.Picture(picture, corners[0], corners[3], corners[1]);
   }
 }
 
@@ -30,10 +23,7 @@ void DrawIn(Pass& pass, const std::array<QPointF, 4>& corners, const QImage& pic
 
 void DrawImage(Pass& pass, const PX_ELEMENT& element, const Look& look) {
   const PX_IMAGE& image = element.image;
-  const DPOINT& a = image.corner;
-  const DPOINT& b = image.oppositeCorner;
-  const std::array<QPointF, 4> corners =
-      CornersOf(pass, {{(a.x + b.x) / 2, (a.y + b.y) / 2, 0}, std::abs(a.x - b.x), std::abs(a.y - b.y), image.angle});
+  const std::array<QPointF, 4> corners = CornersOf(pass, element);
   if (look.forced && look.colour == 0) {  // it is being wiped away
     pass.SelectColour((pass.param.background & 0xFFFFFF) != 0 ? 0xFFFFFF : 0);
     return pass.canvas.FillPolygon(corners);
@@ -54,16 +44,13 @@ void DrawImage(Pass& pass, const PX_ELEMENT& element, const Look& look) {
 
 void DrawRaster(Pass& pass, const PX_ELEMENT& element, const Look& look) {
   const PX_RASTER& raster = element.raster;
-  const double scale = pass.db.info->scale;
-  if (element.picture == nullptr || raster.scaleX == 0 || raster.scaleY == 0 || scale == 0) return;
+  if (element.picture == nullptr) return;
   const drawdb::BitImage& bits = element.picture->Pixels();
   if (bits.rows == 0) return;
   // What would not be seen on its ground takes the opposite colour.
   std::uint32_t own = FromColourValue(raster.rasterColour);
   if (own == (pass.param.background & 0xFFFFFF)) own ^= 0xFFFFFF;
   pass.SelectColour(look.forced ? pass.ColourOf(look.page, look.colour) : own);
-  DrawIn(pass,
-         CornersOf(pass, {raster.centre, raster.width * raster.scaleX / scale, raster.height * raster.scaleY / scale,
-                          raster.angle}),
+  DrawIn(pass, CornersOf(pass, element),
          QImage(bits.bytes.data(), bits.width, bits.rows, static_cast<qsizetype>(bits.RowSize()), QImage::Format_Mono));
 }

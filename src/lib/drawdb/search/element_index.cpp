@@ -36,6 +36,17 @@ DRECT ToPage(const DRECT& area, std::int32_t page, const PX_DB& db) {
   });
 }
 
+constexpr DRECT kNothing{kFar, -kFar, -kFar, kFar};
+
+// The outermost filled area that the element belongs to, or null.
+const PX_NODE* AreaOf(const PX_NODE& element) {
+  const PX_NODE* area = nullptr;
+  for (const PX_NODE* group = element.owner; group != nullptr; group = group->owner) {
+    if (IsFilledArea(group->record)) area = group;
+  }
+  return area;
+}
+
 bool IsEndless(const PX_ELEMENT& element) {
   return element.type == PX_TYPE_LINE && (element.startMark == kEndless || element.endMark == kEndless);
 }
@@ -65,7 +76,6 @@ DRECT ElementIndex::BoxOf(const PX_NODE& node) {
 }
 
 DRECT ElementIndex::BoxOfSymbol(const PX_NODE& symbol) {
-  constexpr DRECT kNothing{kFar, -kFar, -kFar, kFar};
   const DPOINT& place = symbol.record.symbol.position;
   const PX_NODE* figure = symbol.figureGroup;
   if (figure != nullptr && figures_.try_emplace(figure, kNothing).second && figure->standing) {
@@ -81,6 +91,16 @@ DRECT ElementIndex::BoxOfSymbol(const PX_NODE& symbol) {
   return Moved(box, PlacementOf(symbol.record, *figure));
 }
 
+DRECT ElementIndex::BoxOfArea(const PX_NODE& area) {
+  const auto [known, isNew] = areas_.try_emplace(&area, kNothing);
+  if (!isNew) return known->second;
+  DRECT box = kNothing;
+  for (const PX_NODE* node = NextInside(&area, &area); node != nullptr; node = NextInside(node, &area)) {
+    if (!HasMembers(node->record.type)) box = Around(box, BoxOf(*node));
+  }
+  return areas_[&area] = box;
+}
+
 // ---- changes ----
 
 // A change of a figure group moves the boxes of all its symbols.
@@ -90,8 +110,18 @@ bool ElementIndex::IsInFigure(const PX_NODE* node) noexcept {
   return true;
 }
 
+// A change of one outline moves the boxes of all in its area.
+void ElementIndex::ForgetAreaOf(const PX_NODE* node) noexcept {
+  const PX_NODE* area = AreaOf(*node);
+  if (area != nullptr && areas_.contains(area)) Clear();
+  if (areas_.empty()) return;
+  for (const PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) areas_.erase(each);
+}
+
 void ElementIndex::Add(PX_NODE* node) noexcept {
   if (!built_ || IsInFigure(node) || !Stands(node)) return;
+  ForgetAreaOf(node);
+  if (!built_) return;
   try {
     for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
       if (!HasMembers(each->record.type)) pages_[each->record.page].Add(each);
@@ -103,6 +133,8 @@ void ElementIndex::Add(PX_NODE* node) noexcept {
 
 void ElementIndex::Remove(PX_NODE* node) noexcept {
   if (!built_ || IsInFigure(node)) return;
+  ForgetAreaOf(node);
+  if (!built_) return;
   for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
     if (each->placeInIndex != kNotIndexed) pages_.find(each->record.page)->second.Remove(each);
   }
@@ -112,6 +144,7 @@ void ElementIndex::Clear() noexcept {
   built_ = false;
   pages_.clear();
   figures_.clear();
+  areas_.clear();
 }
 
 void ElementIndex::Build(const PX_STORE& store) {
@@ -128,9 +161,14 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
   Build(*db.store);
   std::vector<PX_NODE*> found;
   for (auto& [page, tree] : pages_) {
-    tree.Update([&](const PX_NODE& node) { return BoxOf(node); });
+    tree.Update([&](const PX_NODE& node) {
+      const PX_NODE* filled = AreaOf(node);
+      return filled != nullptr ? BoxOfArea(*filled) : BoxOf(node);
+    });
     tree.Find(ToPage(area, page, db), found);
   }
+  // To put most of a drawing in order takes longer than to walk it.
+  if (found.size() > static_cast<std::size_t>(db.store->elements.count) / 2) return AllElements(*db.store);
   SortByOrder(found);
   return found;
 }

@@ -16,7 +16,8 @@ namespace drawdb {
 
 // The elements that may touch the area, in drawing order, whether shown or hidden. Groups are left out, but their
 // members are there; what figure groups hold is not, but their symbols are. An element's box holds all of its geometry
-// with the centres of arcs, but neither its end marks nor the width of its pen.
+// with the centres of arcs, but neither its end marks nor the width of its pen; that of an outline holds the whole area
+// which it helps to fill.
 std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area);
 std::vector<PX_NODE*> AllElements(const PX_STORE& store);  // likewise
 
@@ -33,11 +34,14 @@ class ElementIndex {
   void Build(const PX_STORE& store);
   DRECT BoxOf(const PX_NODE& node);
   DRECT BoxOfSymbol(const PX_NODE& symbol);
+  DRECT BoxOfArea(const PX_NODE& area);
   bool IsInFigure(const PX_NODE* node) noexcept;
+  void ForgetAreaOf(const PX_NODE* node) noexcept;
 
   bool built_ = false;
   std::unordered_map<std::int32_t, BoxTree> pages_;
   std::unordered_map<const PX_NODE*, DRECT> figures_;  // the boxes of the figure groups that its symbols show
+  std::unordered_map<const PX_NODE*, DRECT> areas_;    // the boxes of filled areas
 };
 
 }  // namespace drawdb
