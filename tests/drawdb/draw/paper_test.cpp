@@ -28,6 +28,7 @@ class Paper {
       PX_DRAWPARAM param{};
       param.background = 0xFFFFFF;
       param.clashMode = 2;
+      param.texts = PX_TEXTS_OUTLINES;
       param.zoom = millimetre * info.scale;
       param.centreX = sheet.width() / 2.0;
       param.centreY = sheet.height() / 2.0;
