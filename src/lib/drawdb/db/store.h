@@ -70,10 +70,10 @@ PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
 struct PX_MARK {
   PX_DB* db = nullptr;  // null: free
   std::int32_t count = 0;
-  mutable std::vector<PX_NODE*> nodes;  // in drawing order while `sorted`; null where one has left
   mutable bool sorted = true;
-  mutable std::size_t place =
-      0;  // of the node that was asked for last: the next question is mostly about its neighbour
+  mutable std::vector<PX_NODE*> nodes;  // in drawing order while sorted; a gap where one has left
+  mutable std::size_t passedOver = 0;   // gaps, since they were closed
+  mutable std::size_t place = 0;        // of the node asked for last: mostly the next question is about its neighbour
 };
 
 struct PX_STORED_DATA {

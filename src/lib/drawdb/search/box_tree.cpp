@@ -9,7 +9,7 @@ namespace drawdb {
 namespace {
 
 constexpr std::size_t kBranches = 16;
-constexpr std::size_t kArrangingCost = 200;  // for an entry, counted in entries looked through
+constexpr std::size_t kArrangingCost = 100;  // for an entry, counted in entries looked through
 
 }  // namespace
 
