@@ -162,6 +162,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   if (!closing_) return;
   const QRect place = geometry();
   GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
+  GetCadSystem().setup.iCmdPanelCurrPage[0] = GetCmdPanelPage(cmdPanel);
   event->accept();
   if (whenClosed) whenClosed();
 }
