@@ -41,8 +41,6 @@ struct PX_CARRIED {
   PX_CARRIED* next;
 };
 
-inline constexpr std::uint32_t kNotIndexed = 0xFFFFFFFF;
-
 struct PX_NODE {
   PX_NODE* next = nullptr;  // in the list that holds it: the drawing's elements, its figure groups or a group's members
   PX_NODE* previous = nullptr;
@@ -56,7 +54,7 @@ struct PX_NODE {
   std::uint32_t displayFlags = 0;
   std::int32_t displayColour = 0;
   std::uint32_t order = 0;
-  std::uint32_t placeInIndex = kNotIndexed;
+  std::uint32_t placeInIndex = 0;
   bool standing = false;    // it is in its list
   bool journalled = false;  // the journal may name it
   bool discarded = false;   // deleted past the journal, which must not bring it back

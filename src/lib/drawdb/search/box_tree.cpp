@@ -18,9 +18,10 @@ void BoxTree::Add(PX_NODE* node) {
   node->placeInIndex = static_cast<std::uint32_t>(entries_.size() - 1);
 }
 
-void BoxTree::Remove(PX_NODE* node) noexcept {
-  entries_[node->placeInIndex].node = nullptr;
-  node->placeInIndex = kNotIndexed;
+// A node that is not in it may still hold a place from before.
+void BoxTree::Remove(const PX_NODE* node) noexcept {
+  const std::size_t place = node->placeInIndex;
+  if (place < entries_.size() && entries_[place].node == node) entries_[place].node = nullptr;
 }
 
 bool BoxTree::IsWorthArranging() const {
