@@ -94,7 +94,7 @@ void ElementIndex::Add(PX_NODE* node) noexcept {
   if (!built_ || IsInFigure(node) || !Stands(node)) return;
   try {
     for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
-      if (!HasMembers(each->record.type)) pages_[each->record.page].Add(each);
+      if (!HasMembers(each->record.type)) pages_[+each->record.page].Add(each);
     }
   } catch (const std::bad_alloc&) {
     Clear();
@@ -104,7 +104,7 @@ void ElementIndex::Add(PX_NODE* node) noexcept {
 void ElementIndex::Remove(PX_NODE* node) noexcept {
   if (!built_ || IsInFigure(node)) return;
   for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
-    if (const auto page = pages_.find(each->record.page); page != pages_.end()) page->second.Remove(each);
+    if (const auto page = pages_.find(+each->record.page); page != pages_.end()) page->second.Remove(each);
   }
 }
 
@@ -118,7 +118,7 @@ void ElementIndex::Build(const PX_STORE& store) {
   if (built_) return;
   const std::vector<PX_NODE*> all = AllElements(store);
   pages_[0].Reserve(all.size());
-  for (PX_NODE* node : all) pages_[node->record.page].Add(node);
+  for (PX_NODE* node : all) pages_[+node->record.page].Add(node);
   built_ = true;
 }
 
