@@ -12,7 +12,8 @@ namespace {
 
 class Choice {
  public:
-  Choice(DPOINT cursor, double reach) : cursor_(cursor), reach_(reach), box_(Around(cursor, reach)) {}
+  Choice(DPOINT cursor, double reach)
+      : cursor_(cursor), reach_(reach), box_(Around(cursor, reach)), nearest_{cursor, nullptr} {}
 
   const DRECT& Box() const { return box_; }
   void BeginElement(PX_NODE* element) { element_ = element; }
@@ -36,11 +37,7 @@ class Choice {
     return line.At(along);
   }
 
-  int Answer(PX_SNAP* snap) const {
-    const bool found = nearest_.element != nullptr;
-    if (snap != nullptr) *snap = found ? nearest_ : PX_SNAP{cursor_, nullptr};
-    return found;
-  }
+  const PX_SNAP& Nearest() const { return nearest_; }  // without an element: the cursor itself
 
  private:
   void OfferBy(DPOINT point, DPOINT by) {
@@ -54,7 +51,7 @@ class Choice {
   double reach_;
   DRECT box_;
   PX_NODE* element_ = nullptr;  // whose points are offered
-  PX_SNAP nearest_{};
+  PX_SNAP nearest_;
   double distance_ = 0;
 };
 
@@ -130,11 +127,13 @@ void Ask(const PX_MARK* among, const PX_DB* db, int space, bool mayBeHidden, Cho
 
 template <class OfferPoints>
 int Search(DPOINT point, double reach, const PX_MARK* among, const PX_DB* db, int space, PX_SNAP* snap,
-           OfferPoints offer) {
+           OfferPoints offer, bool mayBeHidden = false) {
+  if (snap != nullptr) *snap = {point, nullptr};
   return OrNothing([&] {
     Choice choice(point, reach);
-    Ask(among, db, space, false, choice, offer);
-    return choice.Answer(snap);
+    Ask(among, db, space, mayBeHidden, choice, offer);
+    if (snap != nullptr) *snap = choice.Nearest();
+    return static_cast<int>(choice.Nearest().element != nullptr);
   });
 }
 
@@ -142,12 +141,8 @@ int Search(DPOINT point, double reach, const PX_MARK* among, const PX_DB* db, in
 
 int PXioSerchPoint(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, PX_DB* second, int space,
                    PX_SNAP* snap) {
-  if (Search(point, reach, among, db, space, snap, OfferEnds) != 0) return 1;
-  return OrNothing([&] {
-    Choice choice(point, reach);
-    Ask(nullptr, second, space, true, choice, OfferEnds);
-    return choice.Answer(snap);
-  });
+  return Search(point, reach, among, db, space, snap, OfferEnds) != 0 ||
+         Search(point, reach, nullptr, second, space, snap, OfferEnds, true) != 0;
 }
 
 int PXioSerchPoint2(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, int middleInReach,
