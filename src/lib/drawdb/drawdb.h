@@ -87,6 +87,16 @@ EXPORTED int PXioSetTransFg(int on);
 EXPORTED void PXioSetDisplayState(PX_NODE* node, std::uint32_t flags, std::int32_t colour);
 EXPORTED void PXioGetDisplayState(const PX_NODE* node, std::uint32_t* flags, std::int32_t* colour);
 
+// ---- pictures of raster and image elements ----
+// A record only points to its picture. The drawing keeps the pictures of its elements; who made one holds it as well,
+// until PXioFreePicture. To change pixels, make a new picture and change the element.
+
+EXPORTED PX_PICTURE* PXioCreatePicture(const void* file, std::size_t size);  // a raster's TIFF file, an image's bitmap
+EXPORTED PX_PICTURE* PXioCreateRaster(int width, int rows, const void* pixels);  // a bit each, rows padded to 16 bits
+EXPORTED int PXioFreePicture(PX_PICTURE* picture);
+EXPORTED const void* PXioGetPictureFile(const PX_PICTURE* picture, std::size_t* size);
+EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* rows);
+
 // ---- groups ----
 
 EXPORTED PX_NODE* PXioCreateFgroupHead(const PX_ELEMENT* element, PX_DB* db);

@@ -90,8 +90,19 @@ struct PX_SYMBOL {
 struct PX_IMAGE {
   DPOINT corner;
   DPOINT oppositeCorner;
-  std::uint8_t gap[48];
-  double angle;
+  std::uint8_t gap[4];
+  std::int32_t pixelWidth;
+  std::int32_t pixelHeight;
+  std::uint8_t gap2[4];
+  std::uint16_t planes;
+  std::uint16_t bitsPerPixel;
+  std::uint8_t gap3[16];
+  std::int32_t hasClearColour;
+  std::uint32_t clearColour;  // 0xBBGGRR; through it one sees what lies below
+  std::int32_t fileSize;      // of the picture
+  double angle;               // about the middle
+  std::uint8_t gap4[4];
+  std::int32_t packed;  // in files: the picture is in a coding of its own
 };
 
 struct PX_RASTER {
@@ -104,12 +115,16 @@ struct PX_RASTER {
   double scaleX;
   double scaleY;
   std::uint8_t gap[2];
-  std::int32_t compressed;
-  std::uint8_t gap2[12];
+  std::int32_t addresses[4];  // of the picture and its pixels, and their sizes, in files of old
   std::int32_t pixelWidth;
   std::int32_t rows;
-  std::uint8_t gap3[28];
-  std::uint32_t rasterColour;
+  std::uint32_t stripSize;
+  std::uint16_t compression;  // as in TIFF files: 1 none, 4 fax
+  std::uint32_t resolutionX[2];  // pixels for each unit: a fraction
+  std::uint32_t resolutionY[2];
+  std::uint16_t resolutionUnit;  // 2 inch, 3 centimetre, others: none
+  std::uint8_t gap2[4];
+  std::uint32_t rasterColour;  // 0xBBGGRR
 };
 
 struct PX_TEXT {
@@ -189,8 +204,11 @@ static_assert(offsetof(PX_ELEMENT_RECORD, arc.reversed) == 81 && offsetof(PX_ELE
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.reversed) == 105);
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.lineTypeFromEnd) == 131);
 static_assert(offsetof(PX_ELEMENT_RECORD, symbol.position) == 57);
-static_assert(offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
-static_assert(offsetof(PX_ELEMENT_RECORD, raster.compressed) == 115 && offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.pixelWidth) == 85 && offsetof(PX_ELEMENT_RECORD, image.bitsPerPixel) == 99);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.hasClearColour) == 117 && offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.packed) == 141);
+static_assert(offsetof(PX_ELEMENT_RECORD, raster.addresses) == 115 && offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
+static_assert(offsetof(PX_ELEMENT_RECORD, raster.compression) == 143 && offsetof(PX_ELEMENT_RECORD, raster.resolutionUnit) == 161);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.rasterColour) == 167);
 static_assert(offsetof(PX_ELEMENT_RECORD, text.height) == 46 && offsetof(PX_ELEMENT_RECORD, text.style) == 102);
 static_assert(offsetof(PX_ELEMENT_RECORD, text.position) == 112 && offsetof(PX_ELEMENT_RECORD, text.normal) == 140);

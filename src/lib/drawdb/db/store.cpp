@@ -50,7 +50,7 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
       node->members.last->next = node->next;
       node->next = node->members.first;
     }
-    FreeText(node->record);
+    Disown(node->record);
     Free(node->carried);
     PX_NODE* rest = node->next;
 #ifdef __SANITIZE_ADDRESS__  // is not used again, so that whoever still uses it is found
@@ -71,6 +71,7 @@ void PX_STORE::FreeAll() noexcept {
   free_ = nullptr;
   nodes_.release();
   blocks_.release();
+  pictures_.clear();
 }
 
 // ---- what nodes own ----
@@ -78,7 +79,12 @@ void PX_STORE::FreeAll() noexcept {
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
   own.characters = nullptr;
-  if (record.type != PX_TYPE_IMAGE && record.type != PX_TYPE_RASTER) own.picture = nullptr;
+  own.picture = nullptr;
+  if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {
+    HeldPicture& held = pictures_[record.picture];
+    if (held.records++ == 0) held.picture = drawdb::Share(record.picture);
+    own.picture = record.picture;
+  }
   if (record.type != PX_TYPE_TEXT) return own;
   std::string_view text;
   if (record.characters != nullptr) text = {record.characters, strnlen(record.characters, drawdb::kLongestText + 1)};
@@ -89,14 +95,19 @@ PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   return own;
 }
 
-void PX_STORE::FreeText(PX_ELEMENT& record) noexcept {
+void PX_STORE::Disown(PX_ELEMENT& record) noexcept {
+  if (record.picture != nullptr) {
+    const auto held = pictures_.find(record.picture);
+    if (--held->second.records == 0) pictures_.erase(held);
+    record.picture = nullptr;
+  }
   if (record.characters == nullptr) return;
   blocks_.deallocate(const_cast<char*>(record.characters), std::strlen(record.characters) + 1, 1);
   record.characters = nullptr;
 }
 
 void PX_STORE::FreeRecord(PX_ELEMENT* record) noexcept {
-  FreeText(*record);
+  Disown(*record);
   blocks_.deallocate(record, sizeof(PX_ELEMENT), alignof(PX_ELEMENT));
 }
 

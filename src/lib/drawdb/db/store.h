@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "lib/drawdb/db/journal.h"
+#include "lib/drawdb/db/picture.h"
 #include "lib/drawdb/drawdb.h"
 
 // A list of nodes in drawing order.
@@ -95,8 +96,8 @@ struct PX_STORE {
   PX_NODE_LIST& ListOf(const PX_NODE* node);
 
   // ---- what nodes own ----
-  PX_ELEMENT Own(const PX_ELEMENT& record);  // with a copy of the text
-  void FreeText(PX_ELEMENT& record) noexcept;
+  PX_ELEMENT Own(const PX_ELEMENT& record);  // with a copy of the text, and a share in the picture
+  void Disown(PX_ELEMENT& record) noexcept;
   PX_CARRIED* Copy(const PX_LINK& link);
   void Free(PX_CARRIED* list) noexcept;
   PX_ELEMENT* NewRecord() {
@@ -105,6 +106,12 @@ struct PX_STORE {
   void FreeRecord(PX_ELEMENT* record) noexcept;
 
  private:
+  struct HeldPicture {
+    drawdb::PictureHolder picture;
+    std::size_t records = 0;  // that show it, also in the journal
+  };
+
+  std::unordered_map<const PX_PICTURE*, HeldPicture> pictures_;
   std::pmr::monotonic_buffer_resource nodes_;
   std::pmr::unsynchronized_pool_resource blocks_;  // texts, carried data and saved records
   PX_NODE* free_ = nullptr;
