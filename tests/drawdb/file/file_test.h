@@ -72,6 +72,12 @@ inline std::string Carried(const PX_NODE& node) {
   return text;
 }
 
+inline std::string PictureOf(const PX_ELEMENT& element) {
+  std::size_t size = 0;
+  const void* file = PXioGetPictureFile(element.picture, &size);
+  return {static_cast<const char*>(file), size};
+}
+
 inline void ExpectSame(const PX_NODE_LIST& a, const PX_NODE_LIST& b) {
   ASSERT_EQ(a.count, b.count);
   for (auto x = a.begin(), y = b.begin(); x != a.end(); ++x, ++y) {
@@ -82,6 +88,7 @@ inline void ExpectSame(const PX_NODE_LIST& a, const PX_NODE_LIST& b) {
     if (wanted.type == PX_TYPE_TEXT) {
       EXPECT_STREQ(wanted.characters, found.characters);
     }
+    EXPECT_EQ(PictureOf(wanted), PictureOf(found));
     EXPECT_EQ(Carried(*x), Carried(*y));
     const PX_NODE* group = (*x).figureGroup;
     const PX_NODE* foundGroup = (*y).figureGroup;

@@ -226,7 +226,8 @@ TEST_P(OlderFile, TellsWhyItFails) {
     std::string bytes;
     std::int32_t status;
   } cases[] = {
-      {"another kind of drawing", with("RIFF", 8, "VT2 "), PX_FILE_FORM},
+      {"another kind of file", with("RIFF", 8, "WAVE"), PX_FILE_FORM},
+      {"a drawing in a lost coding", with("RIFF", 8, "VT2 "), PX_FILE_UNKNOWN},
       {"without a head", with("head", 0, "HEAD"), PX_FILE_HEAD},
       {"without figure groups", with("fgrp", 0, "FGRP"), PX_FILE_GROUPS},
       {"without elements", with("elem", 0, "ELEM"), PX_FILE_ELEMENTS},
@@ -241,6 +242,18 @@ TEST_P(OlderFile, TellsWhyItFails) {
 }
 
 class SymbolFile : public FileTest {};
+
+TEST_F(SymbolFile, KeepsImagesAndOneRaster) {
+  Drawing drawing;
+  AddPicture(PX_TYPE_IMAGE, "a bitmap", drawing);
+  AddPicture(PX_TYPE_RASTER, "scanned", drawing);
+  Drawing again;
+  std::int32_t status = 0;
+  ASSERT_EQ(Load(Save(drawing, kVtu), again, status, kVtu), 1);
+  ExpectSame(drawing.store->elements, again.store->elements);
+  AddPicture(PX_TYPE_RASTER, "another", drawing);
+  Save(drawing, kVtu, PX_FILE_LEFT_OUT);
+}
 
 TEST_F(SymbolFile, KeepsLayerCodesBesideTheNames) {
   Drawing drawing;

@@ -34,6 +34,8 @@ constexpr Kind kVtu{Generation::kVtu, "VTU ", "VTU ", "bmp ", true, true};
 constexpr Kind kTvs{Generation::kTvs, "TVS ", "TVS ", "img ", false, true};
 constexpr Kind kGma{Generation::kGma, "GMAF", "GMAF", "bmp ", false, false};
 
+constexpr const char* kUnknownForm = "VT2 ";  // drawings whose coding is lost
+
 // Files were read and written all the same.
 constexpr std::int32_t kNotes = PX_FILE_DROPPED | PX_FILE_LEFT_OUT;
 
@@ -51,6 +53,10 @@ std::int32_t LoadElements(RiffReader& form, Generation generation, const LayerSc
   if (!groups || !loader.LoadFigureGroups(*groups)) return PX_FILE_GROUPS;
   const auto elements = form.Find("elem");
   if (!elements || !loader.LoadElements(*elements, scales)) return PX_FILE_ELEMENTS;
+  if (generation == Generation::kVtu) {
+    const auto raster = form.Find("rstr");
+    if (raster && !loader.LoadRaster(*raster)) return PX_FILE_MEMORY;
+  }
   return loader.HasDropped() ? PX_FILE_DROPPED : 0;
 }
 
@@ -60,7 +66,7 @@ std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool 
   if (!bytes) return PX_FILE_OPEN;
   auto form = RiffReader(*bytes).Form(kind.form);
   if (!form) form = RiffReader(*bytes).Form(kind.olderForm);
-  if (!form) return PX_FILE_FORM;
+  if (!form) return RiffReader(*bytes).Form(kUnknownForm) ? PX_FILE_UNKNOWN : PX_FILE_FORM;
 
   // A drawing is worth more than its preview, so a broken one is no failure.
   RiffReader start = *form;
@@ -131,6 +137,11 @@ std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   file.Begin("elem");
   elements.SaveElements();
   file.End();
+  if (elements.HasRaster()) {
+    file.Begin("rstr");
+    elements.SaveRaster();
+    file.End();
+  }
   file.End();
 
   if (file.HasFailed() || !target.Commit()) return PX_FILE_WRITE;

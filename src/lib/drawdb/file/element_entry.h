@@ -16,6 +16,7 @@ using LayerScales = std::array<double, 64>;        // one for each group of 16 l
 struct ElementEntry {
   PX_ELEMENT element{};
   std::string_view text;
+  std::string_view picture;  // the file of an image or raster
   std::int32_t members = 0;
   std::int32_t figureGroup = 0;  // counted from 1; 0 is none
   std::vector<PX_LINK> links;
@@ -31,6 +32,10 @@ template <class Archive>
 void TransferVtu(Archive& file, ElementEntry& entry);
 template <class Archive>
 void TransferTvs(Archive& file, ElementEntry& entry, Generation generation);  // also GMA
+
+// The one raster of a VTU file, which stands in a chunk of its own.
+template <class Archive>
+void TransferVtuRaster(Archive& file, ElementEntry& entry);
 
 template <class Archive>
 void Transfer(Archive& file, ElementEntry& entry, Generation generation) {

@@ -42,6 +42,18 @@ void MendStyle(PX_ELEMENT& element) {
   if (element.lineWidth >= kLineWidths) element.lineWidth = 0;
 }
 
+// Where the record of a picture describes it as it lay in memory. In a drawing most of that is empty.
+void DescribePicture(PX_ELEMENT& element, std::size_t size, bool packed, bool inFile) {
+  if (element.type == PX_TYPE_IMAGE) {
+    std::memset(element.image.gap3, 0, sizeof element.image.gap3);
+    element.image.fileSize = static_cast<std::int32_t>(size);
+    element.image.packed = packed && inFile ? 1 : 0;
+  } else if (element.type == PX_TYPE_RASTER) {
+    const std::int32_t addresses[] = {0, inFile ? static_cast<std::int32_t>(size) : 0, 0, 0};
+    std::memcpy(element.raster.addresses, addresses, sizeof addresses);
+  }
+}
+
 }  // namespace
 
 bool IsHeld(Generation generation, std::uint16_t type) {
@@ -158,10 +170,32 @@ PX_NODE* ElementLoader::Add(ElementEntry& entry, PX_NODE* group) {
     if (element.text.alignment == 0) element.text.alignment = 10;
     if (platform::FieldText(element.text.font) == "System") element.text.font[0] = '\0';
   }
+  PictureHolder picture;
+  if (!entry.picture.empty()) {
+    picture = MakePicture(entry.picture, element.type == PX_TYPE_IMAGE && element.image.packed == 1);
+    element.picture = picture.get();
+  }
+  DescribePicture(element, entry.picture.size(), false, false);
   PX_NODE* node = Append(&db_, element, group);
   for (const PX_LINK& link : entry.links) Carry(node, link);
   if (entry.figureGroup != 0) instances_.emplace_back(node, entry.figureGroup);
   return node;
+}
+
+bool ElementLoader::LoadRaster(const platform::RiffReader& chunk) {
+  LoadArchive file(chunk);
+  ElementEntry entry;
+  entry.element.raster.cosine = 1;
+  entry.element.raster.rasterColour = 0xFFFFFF;
+  TransferVtuRaster(file, entry);
+  if (file.HasFailed()) return false;
+  if (entry.element.type == 0) return true;
+  if (HasUsableNumbers(entry.element)) {
+    Add(entry, nullptr);
+  } else {
+    dropped_ = true;
+  }
+  return true;
 }
 
 // A symbol may stand before its figure group, so they are joined when all are there.
@@ -235,6 +269,8 @@ void ElementSaver::SaveElements() {
   for (const PX_NODE& element : db_.store->elements) {
     if (IsSaved(element)) {
       Save(element);
+    } else if (generation_ == Generation::kVtu && element.record.type == PX_TYPE_RASTER && raster_ == nullptr) {
+      raster_ = &element;
     } else if (!IsHeld(generation_, element.record.type)) {
       leftOut_ = true;
     }
@@ -244,8 +280,14 @@ void ElementSaver::SaveElements() {
   file_.Flush();
 }
 
+void ElementSaver::SaveRaster() {
+  SaveEntry(*raster_, [](auto& file, ElementEntry& entry) { TransferVtuRaster(file, entry); });
+  file_.Flush();
+}
+
 void ElementSaver::Save(const PX_NODE& node) {
-  SaveEntry(node);
+  if (generation_ != Generation::kVtx) file_.Number(std::uint16_t{0});
+  SaveEntry(node, [this](auto& file, ElementEntry& entry) { Transfer(file, entry, generation_); });
   for (const PX_NODE& member : node.members) {
     if (IsHeld(generation_, member.record.type)) {
       Save(member);
@@ -255,10 +297,17 @@ void ElementSaver::Save(const PX_NODE& node) {
   }
 }
 
-void ElementSaver::SaveEntry(const PX_NODE& node) {
+template <class Transfer>
+void ElementSaver::SaveEntry(const PX_NODE& node, Transfer transfer) {
   ElementEntry entry;
   entry.element = node.record;
   if (node.record.characters != nullptr) entry.text = node.record.characters;
+  if (node.record.picture != nullptr) {
+    std::size_t size = 0;
+    const void* file = PXioGetPictureFile(node.record.picture, &size);
+    entry.picture = {static_cast<const char*>(file), size};
+    DescribePicture(entry.element, size, node.record.picture->packed, true);
+  }
   entry.members = CountMembers(node);
   if (const auto number = numbers_.find(FigureGroupOf(&node)); number != numbers_.end()) {
     entry.figureGroup = number->second;
@@ -266,17 +315,17 @@ void ElementSaver::SaveEntry(const PX_NODE& node) {
   for (const PX_CARRIED* carried = node.carried; carried != nullptr; carried = carried->next) {
     entry.links.push_back(carried->link);
   }
-  if (generation_ == Generation::kVtx) return Transfer(file_, entry, generation_);
+  if (generation_ == Generation::kVtx) return transfer(file_, entry);
 
-  const std::size_t carried = entry.links.size();
-  file_.Number(std::uint16_t{0});
-  const std::size_t start = file_.Written().size();
-  Transfer(file_, entry, generation_);
   // What the entry says is read back, so that nothing gets lost unnoticed.
+  const PX_ELEMENT whole = entry.element;
+  const std::size_t carried = entry.links.size();
+  const std::size_t start = file_.Written().size();
+  transfer(file_, entry);
   LoadArchive written(file_.Written().substr(start));
   ElementEntry found;
-  Transfer(written, found, generation_);
-  if (entry.links.size() < carried || !LookSame(node.record, found.element)) leftOut_ = true;
+  transfer(written, found);
+  if (found.links.size() < carried || !LookSame(whole, found.element)) leftOut_ = true;
 }
 
 }  // namespace drawdb

@@ -20,6 +20,8 @@ class ElementLoader {
   // With scales, one for each group of 16 layers, elements are brought to the scale of the first group.
   bool LoadElements(const platform::RiffReader& chunk, const LayerScales* scales = nullptr);
 
+  bool LoadRaster(const platform::RiffReader& chunk);
+
   bool HasDropped() const { return dropped_; }  // elements that can't be used were left out
 
  private:
@@ -46,6 +48,8 @@ class ElementSaver {
   std::int32_t CountElements() const;
   void SaveFigureGroups();
   void SaveElements();
+  bool HasRaster() const { return raster_ != nullptr; }  // for a chunk of its own
+  void SaveRaster();
 
   bool HasLeftOut() const { return leftOut_; }  // something that these files cannot hold
 
@@ -54,12 +58,14 @@ class ElementSaver {
   std::int32_t CountMembers(const PX_NODE& group) const;
   void BeginFigureGroup(std::int32_t number);
   void Save(const PX_NODE& node);
-  void SaveEntry(const PX_NODE& node);
+  template <class Transfer>
+  void SaveEntry(const PX_NODE& node, Transfer transfer);
 
   SaveArchive file_;
   const PX_DB& db_;
   const Generation generation_;
   std::unordered_map<const PX_NODE*, int> numbers_;  // of the figure groups that are saved
+  const PX_NODE* raster_ = nullptr;
   bool leftOut_ = false;
 };
 

@@ -28,6 +28,10 @@ PX_ELEMENT Essence(PX_ELEMENT element) {
       element.text.slot = 0;
       element.text.normal = {};
       break;
+    case PX_TYPE_RASTER:  // what its TIFF file says as well
+      std::memset(element.raster.addresses, 0, sizeof element.raster.addresses);
+      std::memset(&element.raster.stripSize, 0, offsetof(PX_RASTER, gap2) - offsetof(PX_RASTER, stripSize));
+      break;
     case PX_TYPE_FIGURE_GROUP: std::memset(element.body, 0, sizeof element.body); break;
   }
   const ElementFields* fields = FieldsOf(element.type);

@@ -47,6 +47,10 @@ void TransferOldEntry(Archive& file, ElementEntry& entry, Generation generation,
     auto length = static_cast<std::uint16_t>(entry.text.size() + 1);
     file.Number(length);
     file.Block(entry.text, length);
+  } else if (type == PX_TYPE_IMAGE && generation == Generation::kVtu) {
+    auto length = static_cast<std::int32_t>(entry.picture.size());
+    file.Number(length);
+    file.Block(entry.picture, length);
   }
 
   for (int i = 0; i < tags + data && !file.HasFailed(); ++i) {

@@ -47,6 +47,7 @@ void TransferGeometry(Archive& file, PX_ELEMENT& element) {
       file.Range(&element.ellipse, &element.ellipse.arcNormal);
       return TransferNormal(file, element.ellipse.arcNormal);
     case PX_TYPE_SYMBOL: return TransferSymbol(file, element.symbol);
+    case PX_TYPE_IMAGE: return file.Range(&element.image, &element.image + 1);
   }
 }
 
@@ -88,7 +89,28 @@ void TransferVtu(Archive& file, ElementEntry& entry) {
   TransferOldEntry<std::uint8_t>(file, entry, Generation::kVtu, [&] { TransferRecord(file, entry.element); });
   if constexpr (Archive::kLoads) TagOlderSystem(entry.links);
 }
+
+// Its place and angle are not kept.
+template <class Archive>
+void TransferVtuRaster(Archive& file, ElementEntry& entry) {
+  PX_RASTER& raster = entry.element.raster;
+  std::int32_t present = 1;
+  auto size = static_cast<std::int32_t>(entry.picture.size());
+  file.Number(present);
+  file.Gap(16);
+  file.Number(size);
+  file.Gap(24);
+  file.Range(&raster.pixelWidth, &raster.stripSize);
+  file.Gap(8);
+  file.Range(&raster.width, &raster.angle);
+  file.Range(&raster.scaleX, raster.gap);
+  file.Gap(16);
+  file.Block(entry.picture, size);
+  if (present != 0) entry.element.type = PX_TYPE_RASTER;
+}
 template void TransferVtu(LoadArchive&, ElementEntry&);
 template void TransferVtu(SaveArchive&, ElementEntry&);
+template void TransferVtuRaster(LoadArchive&, ElementEntry&);
+template void TransferVtuRaster(SaveArchive&, ElementEntry&);
 
 }  // namespace drawdb

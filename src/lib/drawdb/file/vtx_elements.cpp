@@ -28,6 +28,8 @@ constexpr Form kForms[] = {
     {PX_TYPE_GROUP2, 35, true},
     {PX_TYPE_FIGURE_GROUP, 68},
     {PX_TYPE_SYMBOL, 81, false, true},
+    {PX_TYPE_IMAGE, 145},
+    {PX_TYPE_RASTER, 174},
     {PX_TYPE_VIEWPORT, 129},
     {PX_TYPE_DRAW_GROUP, 81, true, true},
 };
@@ -41,6 +43,8 @@ const Form* FindForm(std::uint16_t type) {
 std::int32_t SizeOf(const Form& form, const ElementEntry& entry) {
   std::size_t size = form.size;
   if (form.type == PX_TYPE_TEXT) size += 4 + entry.text.size();
+  if (form.type == PX_TYPE_IMAGE) size += 4 + entry.picture.size();
+  if (form.type == PX_TYPE_RASTER) size += entry.picture.size();
   if (form.hasFigureGroup) size += form.hasMembers ? 8 : 4;
   return static_cast<std::int32_t>(size);
 }
@@ -75,6 +79,12 @@ void TransferVtx(Archive& file, ElementEntry& entry) {
       auto length = static_cast<std::int32_t>(entry.text.size());
       file.Number(length);
       file.Block(entry.text, length);
+    } else if (type == PX_TYPE_IMAGE) {
+      auto length = static_cast<std::int32_t>(entry.picture.size());
+      file.Number(length);
+      file.Block(entry.picture, length);
+    } else if (type == PX_TYPE_RASTER) {
+      file.Block(entry.picture, size - form->size);
     }
     if (form->hasMembers) file.Number(entry.members);
     if (form->hasFigureGroup) file.Number(entry.figureGroup);
