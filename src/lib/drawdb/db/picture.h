@@ -46,7 +46,7 @@ using PictureHolder = std::unique_ptr<PX_PICTURE, ReleasePicture>;
 // What drawing files keep. Of a raster it is a whole TIFF file; of an image a bitmap without its file head: 40 bytes
 // about it, the colour table, and the rows. A packed one is in a coding that only other programs know.
 PictureHolder MakePicture(std::string_view file, bool packed = false);
-PictureHolder MakePicture(BitImage pixels);  // of a raster; the file is written when it is asked for
+PictureHolder MakePicture(BitImage pixels);  // of a raster; a drawing that takes it writes the file
 PictureHolder Share(PX_PICTURE* picture) noexcept;
 
 }  // namespace drawdb

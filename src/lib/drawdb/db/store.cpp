@@ -2,6 +2,7 @@
 
 #include <sanitizer/asan_interface.h>
 
+#include "lib/drawdb/raster/raster_element.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -81,6 +82,7 @@ PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   own.characters = nullptr;
   own.picture = nullptr;
   if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {
+    if (record.type == PX_TYPE_RASTER) drawdb::WriteTiff(record);
     HeldPicture& held = pictures_[record.picture];
     if (held.records++ == 0) held.picture = drawdb::Share(record.picture);
     own.picture = record.picture;

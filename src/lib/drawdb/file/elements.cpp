@@ -185,8 +185,6 @@ PX_NODE* ElementLoader::Add(ElementEntry& entry, PX_NODE* group) {
 bool ElementLoader::LoadRaster(const platform::RiffReader& chunk) {
   LoadArchive file(chunk);
   ElementEntry entry;
-  entry.element.raster.cosine = 1;
-  entry.element.raster.rasterColour = 0xFFFFFF;
   TransferVtuRaster(file, entry);
   if (file.HasFailed()) return false;
   if (entry.element.type == 0) return true;

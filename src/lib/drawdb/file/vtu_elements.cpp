@@ -106,7 +106,12 @@ void TransferVtuRaster(Archive& file, ElementEntry& entry) {
   file.Range(&raster.scaleX, raster.gap);
   file.Gap(16);
   file.Block(entry.picture, size);
-  if (present != 0) entry.element.type = PX_TYPE_RASTER;
+  if constexpr (Archive::kLoads) {
+    if (present == 0) return;
+    entry.element.type = PX_TYPE_RASTER;
+    raster.cosine = 1;
+    raster.rasterColour = 0xFFFFFF;
+  }
 }
 template void TransferVtu(LoadArchive&, ElementEntry&);
 template void TransferVtu(SaveArchive&, ElementEntry&);
