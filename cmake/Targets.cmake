@@ -2,10 +2,6 @@
 
 function(_sources target)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-  if(NOT sources)
-    file(GENERATE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp CONTENT "")
-    set(sources ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
-  endif()
   target_sources(${target} PRIVATE ${sources})
   set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
   target_precompile_headers(${target} PRIVATE ${PROJECT_SOURCE_DIR}/src/common_headers.h)
@@ -44,10 +40,6 @@ endfunction()
 
 # cad_tests(name libraries…): the tests of one folder.
 function(cad_tests target)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-  if(NOT sources)
-    return()
-  endif()
   add_executable(${target})
   _sources(${target})
   target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock_main)

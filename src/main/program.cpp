@@ -59,5 +59,5 @@ int RunProgram(int argc, char** argv) {
   const bool started = GetCadSystem().Init(commandLine) == 0;
   if (started) RunMainFrame(commandLine, picture);
   GetCadSystem().Terminate();
-  return started && picture.empty() ? 1 : 0;
+  return started ? 0 : 1;
 }

@@ -105,11 +105,15 @@ void Runner::Tick() {
   if (!answers_.empty() && step.name != "answer" && next_ > 1 && steps_[next_ - 2].name != "answer") {
     Fail("no dialog asked for the answer \"" + answers_.front().button + "\"");
   }
-  RunStep(step);
+  stepRuns_ = true;
+  QTimer::singleShot(0, [this, &step] {  // in a call of its own, so that this one comes back to answer its dialogs
+    RunStep(step);
+    stepRuns_ = false;
+  });
 }
 
 bool Runner::IsReady() const {
-  return GetMainFrameWnd() != 0 && (!IsPluginCmdRunning() || IsWaitingForInput()) && EventState().pendingEvent == 0;
+  return !stepRuns_ && GetMainFrameWnd() != 0 && (!IsPluginCmdRunning() || IsWaitingForInput());
 }
 
 void Runner::RunStep(const Step& step) {

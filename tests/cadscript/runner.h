@@ -56,6 +56,7 @@ class Runner {
   std::vector<Step> steps_;
   std::size_t next_ = 0;
   std::deque<DialogAnswer> answers_;
+  bool stepRuns_ = false;
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;
   std::string lastMessage_;

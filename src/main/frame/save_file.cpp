@@ -74,7 +74,7 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && !IsDrawingName(document.fileName);
+  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && FindDrawingFormat(document.fileName) == nullptr;
   if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
   if (mode == 1 && !ConfirmsOverwriting(document)) return 0;
@@ -89,7 +89,8 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox(GetMessageText(kWritingForbidden));
     return 0;
   }
-  if (!IsDrawingName(name)) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) {
     ShowErrorBox("ファイルの種類が判断できません"_sj);
     return 0;
   }
@@ -97,7 +98,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   ReleaseDocumentFile(view);
   const bool writable = IsFileWritable(name);
   std::int32_t status = 0;
-  if (!writable || PXioSaveFileOfVTX(name.c_str(), view->document.Db(), &status) != 1) {
+  if (!writable || format->save(name.c_str(), view->document.Db(), &status) != 1) {
     LockDocumentFile(view->document);
     if (!writable) {
       platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
@@ -112,5 +113,6 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   LockDocumentFile(view->document);
   PXioClearUndoElement(view->document.Db());
   SetDocumentModified(view, false);
+  if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
 }

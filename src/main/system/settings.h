@@ -22,7 +22,7 @@ struct ConfigData {
   std::int32_t INPUTLAYERLOAD = 1;
   std::int32_t RMOUSE = 1;
   std::uint32_t TIMESTEP = 170;
-  std::array<std::int32_t, 5> INIT_PARAMETER{};  // colour, line type, line width, start and end mark
+  std::array<std::int32_t, 5> INIT_PARAMETER{4};  // colour, line type, line width, start and end mark
 
   struct {
     std::string ZUMENDIR;

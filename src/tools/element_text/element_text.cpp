@@ -53,8 +53,8 @@ const Fields kColour = {{"colour", As::kWord, AT(colour), 4}};
 const Fields kLook = kColour + Fields{{"type", As::kByte, AT(lineType)}, {"width", As::kByte, AT(lineWidth)}};
 const Fields kEnds = {{"startmark", As::kByte, AT(startMark)},
                       {"endmark", As::kByte, AT(endMark)},
-                      {"startsize", As::kReal, AT(startMarkSize)},
-                      {"endsize", As::kReal, AT(endMarkSize)}};
+                      {"startsize", As::kReal, AT(startMarkSize), 1},
+                      {"endsize", As::kReal, AT(endMarkSize), 1}};
 
 const Kind kKinds[] = {
     {"line", PX_TYPE_LINE, false, {Point(AT(line.start)), Point(AT(line.end))}, kLook + kEnds},

@@ -163,7 +163,7 @@ double CDrawCircle::GapOfPoints() const {
 
 void CDrawCircle::TakeRadius(double least, bool typed) {
   const auto radius = TakeLength(RADIUS, MaximumValue());
-  if (!radius || *radius <= least) {
+  if (!radius || *radius <= least + Tolerance()) {
     if (typed) SetText(RADIUS, "");
     FreeRadius();
     return;
