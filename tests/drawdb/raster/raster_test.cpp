@@ -50,7 +50,7 @@ TEST(Raster, KeepsEveryPixelWhenItIsCompressed) {
         const auto* file = static_cast<const char*>(PXioGetPictureFile(raster.picture, &size));
         Raster again(std::string(file, size));
         ASSERT_EQ(PXioExpandRstrData(nullptr, &again, 1), 1) << name << " " << width;
-        EXPECT_EQ(again.raster.pixelWidth, width);
+        EXPECT_TRUE(again.raster.pixelWidth == width);
         ASSERT_TRUE(Pixels(again) == Pixels(raster)) << name << " " << width << " " << compression;
       }
     };
