@@ -24,6 +24,14 @@ std::string CommandLine(const std::vector<std::string>& arguments) {
   return line;
 }
 
+// Without a display Qt complains of much that only a display can do.
+void KeepQuietWithoutDisplay() {
+  static QtMessageHandler usual = nullptr;
+  usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.startsWith(QStringLiteral("This plugin does not support"))) usual(type, context, text);
+  });
+}
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
@@ -43,10 +51,15 @@ int RunProgram(int argc, char** argv) {
     arguments.erase(arguments.begin(), arguments.begin() + 2);
     qputenv("QT_QPA_PLATFORM", "offscreen");
   }
-  for (std::string& argument : arguments) argument = platform::FromUtf8(argument);
+  for (std::string& argument : arguments) {
+    std::error_code error;  // a file keeps its name when another copy of the program opens it
+    if (std::filesystem::exists(argument, error)) argument = std::filesystem::absolute(argument, error);
+    argument = platform::FromUtf8(argument);
+  }
 
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
+  if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 
@@ -56,8 +69,8 @@ int RunProgram(int argc, char** argv) {
   }
 
   const std::string commandLine = CommandLine(arguments);
-  const bool started = GetCadSystem().Init(commandLine) == 0;
-  if (started) RunMainFrame(commandLine, picture);
+  const int start = GetCadSystem().Init(commandLine);
+  if (start == 0) RunMainFrame(commandLine, picture);
   GetCadSystem().Terminate();
-  return started ? 0 : 1;
+  return start < 0 ? 1 : 0;
 }
