@@ -98,8 +98,8 @@ EXPORTED int PXioFreePicture(PX_PICTURE* picture);
 EXPORTED const void* PXioGetPictureFile(const PX_PICTURE* picture, std::size_t* size);
 EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* rows);
 
-// Sets what a raster's record says about its picture. Mode 0 only reads the first page and counts them all, 1 also decodes
-// it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
+// Sets what a raster's record says about its picture. Mode 0 only reads the first page and counts them all, 1 also
+// decodes it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
 EXPORTED int PXioExpandRstrData(PX_DB* db, PX_ELEMENT* element, int mode);
 EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);  // as many as there were pages when they were last counted
 EXPORTED int PXioClrMultiInfo();
@@ -108,8 +108,8 @@ EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* e
 // The pages of a TIFF file in memory, which must outlive them.
 EXPORTED PX_TIFF_PAGE* PXioGetTiffInfo(const void* file, std::size_t size, int decode);
 EXPORTED int PXioGetMultiTiffCount(const PX_TIFF_PAGE* first);
-EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // the caller holds its picture
-EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // lines and texts noted on the page
+EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // with a picture to free
+EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // what is noted on it
 EXPORTED int PXioDelTiffInfo(PX_TIFF_PAGE* first);
 
 EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the caller holds its picture

@@ -1,7 +1,6 @@
 // TIFF files of black and white pages: their directories, and the pixels of a page.
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
