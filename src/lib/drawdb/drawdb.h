@@ -99,8 +99,8 @@ EXPORTED int PXioFreePicture(PX_PICTURE* picture);
 EXPORTED const void* PXioGetPictureFile(const PX_PICTURE* picture, std::size_t* size);
 EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* rows);
 
-// Sets what a raster's record says about its picture. Mode 0 only reads the first page and counts them all, 1 also decodes
-// it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
+// Sets what a raster's record says about its picture. Mode 0 only reads the first page and counts them all, 1 also
+// decodes it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
 EXPORTED int PXioExpandRstrData(PX_DB* db, PX_ELEMENT* element, int mode);
 EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);  // as many as there were pages when they were last counted
 EXPORTED int PXioClrMultiInfo();
@@ -109,8 +109,8 @@ EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* e
 // The pages of a TIFF file in memory, which must outlive them.
 EXPORTED PX_TIFF_PAGE* PXioGetTiffInfo(const void* file, std::size_t size, int decode);
 EXPORTED int PXioGetMultiTiffCount(const PX_TIFF_PAGE* first);
-EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // the caller holds its picture
-EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // lines and texts noted on the page
+EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // with a picture to free
+EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // what is noted on it
 EXPORTED int PXioDelTiffInfo(PX_TIFF_PAGE* first);
 
 EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the caller holds its picture
@@ -399,13 +399,30 @@ enum PX_FILE_STATUS : std::int32_t {
   PX_FILE_HEAD = 0x0080,
   PX_FILE_GROUPS = 0x0100,
   PX_FILE_MEMORY = 0x0200,
-  PX_FILE_DROPPED = 0x10000,  // read, but elements with impossible values were left out
-  PX_FILE_IMAGES = 0x20000,   // holds raster or image elements, which are not read or written yet
+  PX_FILE_UNKNOWN = 0x0800,    // a drawing, but in a coding that nobody here knows
+  PX_FILE_DROPPED = 0x10000,   // read, but elements with impossible values were left out
+  PX_FILE_LEFT_OUT = 0x20000,  // saved, but without what this kind of file cannot hold
 };
 
+// Drawings (.kcf).
 EXPORTED int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
-EXPORTED int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status);  // all but the elements
 EXPORTED int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+
+// Symbols and parts (.okcf).
+EXPORTED int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status);
+
+// Older drawings. 4 on the way in asks the reader to bring all layers to the scale of the first ones.
+EXPORTED int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status = nullptr);
+EXPORTED int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status);
+EXPORTED int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status = nullptr);
+EXPORTED int PXioLoadFileOfCAD(const char* path, PX_DB* db, std::int32_t* status = nullptr);  // the oldest
+
 EXPORTED int PXioSetPreview(PX_DB* db, const QImage* preview);  // kept in files; null draws one when saving
 EXPORTED int PXioGetPreview(const PX_DB* db, QImage* preview);
 

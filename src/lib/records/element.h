@@ -116,6 +116,11 @@ struct PX_VIEWPORT {  // a frame on the paper through which one sees the model
   DPOINT reference;  // of the turned and scaled model, at the middle of the frame
 };
 
+struct PX_RESOLUTION {  // a fraction
+  std::uint32_t pixels;
+  std::uint32_t units;
+};
+
 struct PX_RASTER {
   DPOINT centre;
   double width;
@@ -131,8 +136,8 @@ struct PX_RASTER {
   std::int32_t rows;
   std::uint32_t stripSize;
   std::uint16_t compression;  // as in TIFF files: 1 none, 4 fax
-  std::uint32_t resolutionX[2];  // pixels for each unit: a fraction
-  std::uint32_t resolutionY[2];
+  PX_RESOLUTION resolutionX;
+  PX_RESOLUTION resolutionY;
   std::uint16_t resolutionUnit;  // 2 inch, 3 centimetre, others: none
   std::uint8_t gap2[4];
   std::uint32_t rasterColour;  // 0xBBGGRR

@@ -8,9 +8,20 @@
 #include <string>
 #include <string_view>
 
-inline constexpr std::string_view kDrawingExtension = ".kcf";
+#include "lib/drawdb/drawdb.h"
 
-bool IsDrawingName(std::string_view path);  // by its extension, in any case
+// A kind of drawing file, known by its extension in any case.
+struct DrawingFormat {
+  std::string_view extension;
+  int (*load)(const char* path, PX_DB* db, std::int32_t* status);
+  int (*save)(const char* path, PX_DB* db, std::int32_t* status);
+};
+inline constexpr DrawingFormat kDrawingFormats[] = {
+    {".kcf", PXioLoadFileOfVTX, PXioSaveFileOfVTX},   // drawings
+    {".okcf", PXioLoadFileOfVTU, PXioSaveFileOfVTU},  // symbols and parts
+};
+
+const DrawingFormat* FindDrawingFormat(std::string_view path);  // null: no drawing
 
 // Asks for files of a drawing; nothing when the user cancels.
 std::vector<std::string> AskForFiles(const char* title, const char* filter, QFileDialog::FileMode mode,

@@ -2,9 +2,13 @@
 #include "main/frame/frame.h"
 #include "main/system/system.h"
 
-bool IsDrawingName(std::string_view path) {
-  return path.size() > kDrawingExtension.size() &&
-         platform::EqualIgnoringCase(path.substr(path.size() - kDrawingExtension.size()), kDrawingExtension);
+const DrawingFormat* FindDrawingFormat(std::string_view path) {
+  const std::size_t dot = path.rfind('.');
+  if (dot == std::string_view::npos || dot == 0) return nullptr;
+  const auto* format = std::ranges::find_if(kDrawingFormats, [&](const DrawingFormat& row) {
+    return platform::EqualIgnoringCase(path.substr(dot), row.extension);
+  });
+  return format != std::end(kDrawingFormats) ? format : nullptr;
 }
 
 std::vector<std::string> AskForFiles(const char* title, const char* filter, QFileDialog::FileMode mode,
@@ -16,7 +20,7 @@ std::vector<std::string> AskForFiles(const char* title, const char* filter, QFil
   dialog.setOption(QFileDialog::DontConfirmOverwrite);  // the saving itself asks
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(mode);
-  dialog.setDefaultSuffix(QString::fromLatin1(kDrawingExtension.substr(1)));
+  dialog.setDefaultSuffix(QString::fromLatin1(kDrawingFormats[0].extension.substr(1)));
   dialog.setLabelText(QFileDialog::LookIn, platform::ToQt("場所:"_sj));
   dialog.setLabelText(QFileDialog::FileName, platform::ToQt("ファイル名:"_sj));
   dialog.setLabelText(QFileDialog::FileType, platform::ToQt("種類:"_sj));

@@ -25,6 +25,7 @@ constexpr Reason kReasons[] = {
     {PX_FILE_MEMORY, "メモリが不足しています\n読込を中断しました"_sj},
     {PX_FILE_GROUPS, "FGRP情報が異常です"_sj},
     {PX_FILE_ELEMENTS, "要素情報が異常です"_sj},
+    {PX_FILE_UNKNOWN, "未知の形式のファイルです。処理を続行できません。"_sj},
     {PX_FILE_FORM, "ファイルが異常です。図面と認識できません。"_sj},
 };
 
@@ -33,13 +34,23 @@ void ShowReason(int status) {
   ShowErrorBox(reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed));
 }
 
+// Older drawings bear the same extensions, so whoever knows the form of the file reads it.
+int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer, PX_DB& database, int& status) {
+  int loaded = 0;
+  for (const auto load : {format.load, PXioLoadFileOfVTX, PXioLoadFileOfVTU, PXioLoadFileOfTVS, PXioLoadFileOfGMA}) {
+    status = acceptNewer ? 1 : 0;
+    loaded = load(name.c_str(), &database, &status);
+    if (status != PX_FILE_FORM) break;
+  }
+  return loaded;
+}
+
 // Reads into a database of its own, so that a file that fails leaves nothing behind.
-std::shared_ptr<PX_DB> LoadDrawing(const std::string& name) {
-  constexpr int kFailures = PX_FILE_ELEMENTS | PX_FILE_FORM | PX_FILE_HEAD | PX_FILE_GROUPS | PX_FILE_MEMORY;
+std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat& format) {
   std::int32_t status = 0;
   std::shared_ptr<PX_DB> database = MakeDatabase();
   if (database == nullptr) return nullptr;
-  int loaded = PXioLoadFileOfVTX(name.c_str(), database.get(), &status);
+  int loaded = Load(name, format, false, *database, status);
   if (loaded == 0 && status == PX_FILE_NEWER) {
     WriteSystemLog(2, "[ERROR       ] : LOAD FILE VTF/2 Load New Version File");
     const platform::Answer answer = platform::Ask(GetMainFrameWnd(), GetMessageText(kNewerVersion), "LoadingError",
@@ -47,9 +58,9 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name) {
     if (answer != platform::Answer::Yes) return nullptr;
     database = MakeDatabase();
     if (database == nullptr) return nullptr;
-    loaded = PXioLoadFileOfVTX(name.c_str(), database.get(), &status);
+    loaded = Load(name, format, true, *database, status);
   }
-  if (loaded == 0 || (status & kFailures) != 0) {
+  if (loaded == 0) {
     WriteSystemLog(2, "[ERROR       ] : LOAD FILE TVS");
     ShowReason(status);
     return nullptr;
@@ -77,7 +88,8 @@ int OpenDrawingFile(std::string_view path) {
     platform::Ask(GetMainFrameWnd(), platform::Format("ファイルが存在しません\n[%s]"_sj, name.c_str()), "ERROR");
     return 0;
   }
-  if (!IsDrawingName(name)) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) {
     ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
     return 0;
   }
@@ -91,7 +103,7 @@ int OpenDrawingFile(std::string_view path) {
   }
 
   const WaitCursor wait;
-  PDBINFO document = MakeDocument(LoadDrawing(name));
+  PDBINFO document = MakeDocument(LoadDrawing(name, *format));
   if (document.Db() == nullptr) return 0;
   document.fileName = name;
   document.referenceMode = OpensForReference(name);
@@ -109,8 +121,8 @@ int OpenDrawingFile(std::string_view path) {
 }
 
 int OpenDrawingFileDialog(int /*mode*/) {
-  const auto files =
-      AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF)"_sj, QFileDialog::ExistingFiles, {});
+  const auto files = AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
+                                 QFileDialog::ExistingFiles, {});
   for (const std::string& file : files) OpenDrawingFile(file);
   return 0;
 }

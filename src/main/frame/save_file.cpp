@@ -74,7 +74,7 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && !IsDrawingName(document.fileName);
+  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && FindDrawingFormat(document.fileName) == nullptr;
   if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
   const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
@@ -92,7 +92,8 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox(GetMessageText(kWritingForbidden));
     return 0;
   }
-  if (!IsDrawingName(name)) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) {
     ShowErrorBox("ファイルの種類が判断できません"_sj);
     return 0;
   }
@@ -100,7 +101,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   ReleaseDocumentFile(view);
   const bool writable = IsFileWritable(name);
   std::int32_t status = 0;
-  if (!writable || PXioSaveFileOfVTX(name.c_str(), view->document.Db(), &status) != 1) {
+  if (!writable || format->save(name.c_str(), view->document.Db(), &status) != 1) {
     LockDocumentFile(view->document);
     if (!writable) {
       platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
@@ -115,5 +116,6 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   LockDocumentFile(view->document);
   PXioClearUndoElement(view->document.Db());
   SetDocumentModified(view, false);
+  if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
 }

@@ -69,6 +69,28 @@ inline PX_NODE* AddMemberSymbol(PX_NODE* group, PX_NODE* figureGroup, PX_DB& db)
   return node;
 }
 
+// An element with a picture that files have to keep byte by byte.
+inline void AddPicture(PX_TYPE type, const std::string& file, PX_DB& db) {
+  PX_PICTURE* picture = PXioCreatePicture(file.data(), file.size());
+  PX_ELEMENT element = Styled(Empty(type));
+  element.picture = picture;
+  if (type == PX_TYPE_IMAGE) {
+    element.image.corner = {0, 30, 0};
+    element.image.oppositeCorner = {40, 0, 0};
+    element.image.fileSize = static_cast<std::int32_t>(file.size());
+  } else {
+    element.layer = element.colour = 0;
+    element.raster.width = 400;
+    element.raster.height = 300;
+    element.raster.cosine = element.raster.scaleX = element.raster.scaleY = 1;
+    element.raster.pixelWidth = 4000;
+    element.raster.rows = 3000;
+    element.raster.rasterColour = 0xFFFFFF;
+  }
+  PXioAppendElementEx1(&element, &db);
+  PXioFreePicture(picture);
+}
+
 inline void FillSample(PX_DB& db) {
   platform::CopyText(db.info->texts[kTextDrawingName], "１階平面図"_sj);
   db.info->drawingWidth = 420;
@@ -118,4 +140,6 @@ inline void FillSample(PX_DB& db) {
   PX_NODE* drawGroup = PXioAppendDrawGroup(&drawn, &db);
   drawGroup->figureGroup = outer;
   PXioAppendMemberElement(drawGroup, &line, &db);
+  AddPicture(PX_TYPE_IMAGE, "a bitmap", db);
+  AddPicture(PX_TYPE_RASTER, std::string("II*\0 scanned", 12), db);
 }

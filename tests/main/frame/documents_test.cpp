@@ -141,6 +141,25 @@ TEST_F(DrawingFiles, OpenOnceAndHoldWhatWasSaved) {
   EXPECT_THAT(boxes, IsEmpty());
 }
 
+TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol.OKCF")), 1);
+  EXPECT_EQ(platform::ReadFile(Path("symbol.OKCF")).value_or("").substr(8, 4), "VTU ");
+  ASSERT_EQ(PXioSaveFileOfTVS(Path("old.kcf").c_str(), GetCurrentCadDb()), 1);
+  ASSERT_EQ(CloseCadWnd(GetCurrentCadWnd()), 1);
+  for (const char* name : {"symbol.okcf", "old.kcf"}) {
+    EXPECT_EQ(OpenDrawingFile(Path(name)), 1);
+    EXPECT_EQ(GetCadWndElementCount(), 1);
+  }
+  EXPECT_THAT(boxes, IsEmpty());
+
+  PX_ELEMENT viewport{};
+  viewport.type = PX_TYPE_VIEWPORT;
+  PXioAppendElement(&viewport, GetCurrentCadDb());
+  EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol2.okcf")), 1);
+  EXPECT_THAT(boxes, ElementsAre(HasSubstr("除いて保存"_sj)));
+}
+
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {
   ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
   const auto before = platform::ReadFile(Path("plan.kcf"));

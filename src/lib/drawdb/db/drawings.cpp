@@ -7,12 +7,11 @@
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/styles.h"
 
-namespace {
+namespace drawdb {
 
-PX_DATE Now() {
-  const std::time_t now = std::time(nullptr);
+PX_DATE DateOf(std::time_t time) {
   std::tm local{};
-  if (now == -1 || localtime_r(&now, &local) == nullptr) return {};
+  if (time == -1 || localtime_r(&time, &local) == nullptr) return {};
   const auto word = [](int value) { return static_cast<std::uint16_t>(value); };
   return {word(local.tm_year + 1900), word(local.tm_mon + 1), word(local.tm_mday), word(local.tm_wday),
           word(local.tm_hour),        word(local.tm_min),     word(local.tm_sec)};
@@ -20,14 +19,14 @@ PX_DATE Now() {
 
 void FillInformation(PX_DBHEAD& info) {
   info.version = 101;
-  info.created = info.saved = Now();
+  info.created = info.saved = DateOf(std::time(nullptr));
   info.drawingWidth = info.paperWidth = 1189;
   info.drawingHeight = info.paperHeight = 841;
   info.scale = 1;
   info.paperCode = 16;
-  info.tolerance = drawdb::settings.distanceTolerance;
-  info.angleToleranceCosine = std::cos(drawdb::settings.angleTolerance);
-  info.angleToleranceSine = std::sin(drawdb::settings.angleTolerance);
+  info.tolerance = settings.distanceTolerance;
+  info.angleToleranceCosine = std::cos(settings.angleTolerance);
+  info.angleToleranceSine = std::sin(settings.angleTolerance);
   info.always1 = 1;
   info.always3 = 3;
   info.always0 = 0;
@@ -37,14 +36,14 @@ void FillInformation(PX_DBHEAD& info) {
   info.styles = CurrentStyles();
 }
 
-}  // namespace
+}  // namespace drawdb
 
 int PXioCreateDB(PX_DB* db) {
   if (db == nullptr) return 0;
   *db = {};
   return drawdb::OrNothing([&] {
     auto info = std::make_unique<PX_DBHEAD>();
-    FillInformation(*info);
+    drawdb::FillInformation(*info);
     db->store = std::make_unique<PX_STORE>().release();
     db->info = info.release();
     db->pages.unused.Set(0);

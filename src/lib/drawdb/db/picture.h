@@ -34,8 +34,6 @@ struct BitImage {
   std::size_t RowSize() const { return (static_cast<std::size_t>(width) + 15) / 16 * 2; }
   std::uint8_t* Row(int y) { return bytes.data() + RowSize() * static_cast<std::size_t>(y); }
   const std::uint8_t* Row(int y) const { return bytes.data() + RowSize() * static_cast<std::size_t>(y); }
-  bool IsBlack(int x, int y) const { return (Row(y)[x / 8] >> (7 - x % 8) & 1) != 0; }
-  bool operator==(const BitImage&) const = default;
 };
 
 struct ReleasePicture {

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <ctime>
 #include <list>
 #include <memory>
 #include <memory_resource>
@@ -171,6 +172,9 @@ void SortByOrder(std::vector<PX_NODE*>& elements);
 // From the caller's coordinates to the ones that the store keeps, and back.
 PX_ELEMENT ToStored(const PX_ELEMENT& element, const PX_NODE* owner, const PX_DB* db);
 PX_ELEMENT FromStored(const PX_NODE* node, const PX_DB* db);
+
+void FillInformation(PX_DBHEAD& info);  // of a new drawing
+PX_DATE DateOf(std::time_t time);       // by the local clock
 
 struct Settings {                   // of the process
   double distanceTolerance = 1e-6;  // for the information blocks of new drawings

@@ -16,6 +16,7 @@ class LoadArchive {
   static constexpr bool kLoads = true;
 
   explicit LoadArchive(const platform::RiffReader& chunk) : chunk_(chunk) {}
+  explicit LoadArchive(std::string_view bytes) : chunk_(bytes) {}
 
   template <class T>
   void Number(T& value) {
@@ -41,6 +42,11 @@ class LoadArchive {
     const auto length = chunk_.Number<std::uint16_t>();
     Copy(field, length);
   }
+  template <std::size_t N>
+  void Field(char (&field)[N], std::size_t width) {  // of a fixed width
+    const std::string_view text = chunk_.Take(width);
+    platform::CopyText(field, text.substr(0, text.find('\0')));
+  }
 
   void Fail() { chunk_.Fail(); }
   bool HasFailed() const { return chunk_.HasFailed(); }
@@ -57,6 +63,7 @@ class LoadArchive {
   platform::RiffReader chunk_;
 };
 
+// Collects what is written until it is flushed into the chunk.
 class SaveArchive {
  public:
   static constexpr bool kLoads = false;
@@ -65,35 +72,48 @@ class SaveArchive {
 
   template <class T>
   void Number(const T& value) {
-    chunk_.Number(value);
+    Bytes(&value, sizeof value);
   }
   void Range(const void* from, const void* to) {
-    chunk_.Bytes(from, static_cast<std::size_t>(static_cast<const char*>(to) - static_cast<const char*>(from)));
+    Bytes(from, static_cast<std::size_t>(static_cast<const char*>(to) - static_cast<const char*>(from)));
   }
-  void Gap(std::size_t size) {
-    for (; size > 0; --size) chunk_.Number<std::uint8_t>(0);
-  }
+  void Gap(std::size_t size) { bytes_.append(size, '\0'); }
   void Block(std::string_view bytes, std::int32_t size) {
-    chunk_.Bytes(bytes.data(), bytes.size());
+    bytes_.append(bytes);
     Gap(static_cast<std::size_t>(size) - bytes.size());
   }
   template <std::size_t N>
   void Text(const char (&field)[N]) {
-    const std::string text(platform::FieldText(field).substr(0, N - 1));
-    chunk_.Number(static_cast<std::uint32_t>(text.size() + 1));
-    chunk_.Bytes(text.c_str(), text.size() + 1);
+    const std::string_view text = platform::FieldText(field).substr(0, N - 1);
+    Number(static_cast<std::uint32_t>(text.size() + 1));
+    Block(text, static_cast<std::int32_t>(text.size() + 1));
   }
   template <std::size_t N>
   void Name(const char (&field)[N]) {
     const std::string_view text = platform::FieldText(field).substr(0, N - 1);
-    chunk_.Number(static_cast<std::uint16_t>(text.size()));
-    chunk_.Bytes(text.data(), text.size());
+    Number(static_cast<std::uint16_t>(text.size()));
+    bytes_.append(text);
+  }
+  template <std::size_t N>
+  void Field(const char (&field)[N], std::size_t width) {  // cut at a whole character, with a closing zero
+    const std::string_view text = platform::FieldText(field);
+    Block(text.substr(0, platform::WholeLength(text, width - 1)), static_cast<std::int32_t>(width));
   }
   void Fail() {}
   bool HasFailed() const { return false; }
 
+  // What was written since the last Flush.
+  std::string_view Written() const { return bytes_; }
+  void Flush() {
+    chunk_.Bytes(bytes_.data(), bytes_.size());
+    bytes_.clear();
+  }
+
  private:
+  void Bytes(const void* from, std::size_t size) { bytes_.append(static_cast<const char*>(from), size); }
+
   platform::RiffWriter& chunk_;
+  std::string bytes_;
 };
 
 }  // namespace drawdb

@@ -1,14 +1,15 @@
 // Drawing files: a RIFF form of a preview, the head, the figure groups and the elements.
 #include <QImage>
 
-#include <chrono>
 #include <ctime>
 #include <filesystem>
 #include <memory>
+#include <utility>
 
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/file/elements.h"
 #include "lib/drawdb/file/head.h"
+#include "lib/drawdb/file/old_head.h"
 #include "lib/drawdb/file/preview.h"
 #include "platform/files.h"
 #include "platform/riff.h"
@@ -19,124 +20,165 @@ using platform::RiffReader;
 
 namespace {
 
-constexpr const char* kForm = "NXC ";
-constexpr const char* kOldForm = "VTX ";
+struct Kind {
+  Generation generation;
+  const char* form;
+  const char* olderForm;  // also read
+  const char* preview;
+  bool drawsPreview;
+  bool previewHasFileHead;
+};
+
+constexpr Kind kVtx{Generation::kVtx, "NXC ", "VTX ", "bmp ", true, true};
+constexpr Kind kVtu{Generation::kVtu, "VTU ", "VTU ", "bmp ", true, true};
+constexpr Kind kTvs{Generation::kTvs, "TVS ", "TVS ", "img ", false, true};
+constexpr Kind kGma{Generation::kGma, "GMAF", "GMAF", "bmp ", false, false};
+
+constexpr const char* kUnknownForm = "VT2 ";  // drawings whose coding is lost
+
+// Files were read and written all the same.
+constexpr std::int32_t kNotes = PX_FILE_DROPPED | PX_FILE_LEFT_OUT;
+
+// What a reader is asked for in the status word.
+constexpr std::int32_t kAcceptNewer = 1;
+constexpr std::int32_t kRescaleLayers = 4;
+
+int ResultOf(std::int32_t status) { return (status & ~kNotes) == 0 ? 1 : 0; }
 
 // ---- loading ----
 
-std::int32_t LoadElements(RiffReader& form, PX_DB& db) {
-  ElementLoader loader(db);
-  std::int32_t failed = PX_FILE_GROUPS;
-  if (const auto groups = form.Find("fgrp"); groups && loader.LoadFigureGroups(*groups)) {
-    failed = PX_FILE_ELEMENTS;
-    if (const auto elements = form.Find("elem"); elements && loader.LoadElements(*elements)) {
-      return loader.HasDropped() ? PX_FILE_DROPPED : 0;
-    }
+std::int32_t LoadElements(RiffReader& form, Generation generation, const LayerScales* scales, PX_DB& db) {
+  ElementLoader loader(db, generation);
+  const auto groups = form.Find("fgrp");
+  if (!groups || !loader.LoadFigureGroups(*groups)) return PX_FILE_GROUPS;
+  const auto elements = form.Find("elem");
+  if (!elements || !loader.LoadElements(*elements, scales)) return PX_FILE_ELEMENTS;
+  if (generation == Generation::kVtu) {
+    const auto raster = form.Find("rstr");
+    if (raster && !loader.LoadRaster(*raster)) return PX_FILE_MEMORY;
   }
-  return loader.HasFoundImages() ? PX_FILE_IMAGES : failed;
+  return loader.HasDropped() ? PX_FILE_DROPPED : 0;
 }
 
-std::int32_t Load(const char* path, bool acceptNewer, bool withElements, PX_DB& db) {
+std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool withElements, PX_DB& db) {
   const std::filesystem::path found = platform::PathOf(path);
   const auto bytes = platform::ReadFile(found);
   if (!bytes) return PX_FILE_OPEN;
-  auto form = RiffReader(*bytes).Form(kForm);
-  if (!form) form = RiffReader(*bytes).Form(kOldForm);
-  if (!form) return PX_FILE_FORM;
+  auto form = RiffReader(*bytes).Form(kind.form);
+  if (!form) form = RiffReader(*bytes).Form(kind.olderForm);
+  if (!form) return RiffReader(*bytes).Form(kUnknownForm) ? PX_FILE_UNKNOWN : PX_FILE_FORM;
 
   // A drawing is worth more than its preview, so a broken one is no failure.
   RiffReader start = *form;
-  if (const auto chunk = start.Find("bmp ")) {
+  if (const auto chunk = start.Find(kind.preview)) {
     const QImage preview = LoadPreview(*chunk);
     PXioSetPreview(&db, preview.isNull() ? nullptr : &preview);
   }
 
-  const auto head = form->Find("head");
-  const HeadResult result = head ? LoadHead(*head, acceptNewer, db) : HeadResult::kBroken;
+  const bool acceptNewer = wishes == kAcceptNewer;
+  LayerScales scales{};
+  HeadResult result = HeadResult::kBroken;
+  if (const auto head = form->Find("head")) {
+    result = kind.generation == Generation::kVtx ? LoadHead(*head, acceptNewer, db)
+                                                 : LoadOldHead(*head, kind.generation, acceptNewer, db, scales);
+  }
   if (result != HeadResult::kRead) return result == HeadResult::kNewer ? PX_FILE_NEWER : PX_FILE_HEAD;
   const std::string name = platform::NameOf(std::filesystem::absolute(found));
   const std::string extension = platform::NameOf(found.extension());
   platform::CopyText(db.info->fileName, name);
   platform::CopyText(db.info->code, extension.empty() ? extension : extension.substr(1));
-  return withElements ? LoadElements(*form, db) : 0;
+  if (!withElements) return 0;
+  return LoadElements(*form, kind.generation, (wishes & kRescaleLayers) != 0 ? &scales : nullptr, db);
 }
 
-int Load(const char* path, PX_DB* db, std::int32_t* status, bool withElements) {
+int Load(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind, bool withElements = true) {
   std::int32_t unasked = 0;
   std::int32_t& result = status != nullptr ? *status : unasked;
-  const bool acceptNewer = result == 1;
-  result = 0;
+  const std::int32_t wishes = std::exchange(result, 0);
   if (path == nullptr || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
   try {
-    result = Load(path, acceptNewer, withElements, *db);
+    result = Load(path, kind, wishes, withElements, *db);
   } catch (const std::bad_alloc&) {
     result = PX_FILE_MEMORY;
   }
-  return result == 0 || result == PX_FILE_DROPPED ? 1 : 0;
+  return ResultOf(result);
 }
 
 // ---- saving ----
 
-PX_DATE Now() {
-  const std::time_t now = std::time(nullptr);
-  std::tm local{};
-  localtime_r(&now, &local);
-  const auto word = [](int value) { return static_cast<std::uint16_t>(value); };
-  return {word(local.tm_year + 1900), word(local.tm_mon + 1), word(local.tm_mday), word(local.tm_wday),
-          word(local.tm_hour),        word(local.tm_min),     word(local.tm_sec)};
-}
-
-std::int32_t Save(const char* path, PX_DB& db) {
+std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   platform::FileWriter target(platform::PathOf(path));
   if (!target.IsOpen()) return PX_FILE_OPEN;
 
-  PX_DBHEAD& info = *db.info;
-  info.saved = Now();
-  if (info.created.year == 0) info.created = info.saved;
-  info.elementCount = 0;
-  for (const PX_NODE& element : db.store->elements) info.elementCount += ElementSaver::IsSaved(element) ? 1 : 0;
-
   platform::RiffWriter file(target);
-  file.BeginForm(kForm);
-  file.Begin("bmp ");
-  SavePreview(file, db.store->preview ? *db.store->preview : DrawPreview(db));
-  file.End();
+  ElementSaver elements(file, db, kind.generation);
+  PX_DBHEAD& info = *db.info;
+  info.saved = DateOf(std::time(nullptr));
+  if (info.created.year == 0) info.created = info.saved;
+  info.elementCount = elements.CountElements();
+
+  file.BeginForm(kind.form);
+  if (db.store->preview || kind.drawsPreview) {
+    file.Begin(kind.preview);
+    SavePreview(file, db.store->preview ? *db.store->preview : DrawPreview(db), kind.previewHasFileHead);
+    file.End();
+  }
+  bool whole = true;
   file.Begin("head");
-  SaveHead(file, db);
+  if (kind.generation == Generation::kVtx) {
+    SaveHead(file, db);
+  } else {
+    whole = SaveOldHead(file, kind.generation, db);
+  }
   file.End();
-  ElementSaver elements(file, db);
   file.Begin("fgrp");
   elements.SaveFigureGroups();
   file.End();
   file.Begin("elem");
   elements.SaveElements();
   file.End();
+  if (elements.HasRaster()) {
+    file.Begin("rstr");
+    elements.SaveRaster();
+    file.End();
+  }
   file.End();
 
-  if (elements.HasFoundImages()) return PX_FILE_IMAGES;
   if (file.HasFailed() || !target.Commit()) return PX_FILE_WRITE;
   db.store->preview.reset();  // the next one shows what will have changed
-  return 0;
+  return whole && !elements.HasLeftOut() ? 0 : PX_FILE_LEFT_OUT;
 }
 
-}  // namespace
-
-int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, true); }
-
-int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, false); }
-
-int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+int Save(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind) {
   std::int32_t unasked = 0;
   std::int32_t& result = status != nullptr ? *status : unasked;
   result = 0;
   if (path == nullptr || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
   try {
-    result = Save(path, *db);
+    result = Save(path, kind, *db);
   } catch (const std::bad_alloc&) {
     result = PX_FILE_MEMORY;
   }
-  return result == 0 ? 1 : 0;
+  return ResultOf(result);
 }
+
+}  // namespace
+
+int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtx); }
+int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtx, false); }
+int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kVtx); }
+
+int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtu); }
+int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtu, false); }
+int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kVtu); }
+
+int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kTvs); }
+int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kTvs, false); }
+int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kTvs); }
+
+int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kGma); }
+int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kGma, false); }
+int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kGma); }
 
 int PXioSetPreview(PX_DB* db, const QImage* preview) {
   if (db == nullptr || db->store == nullptr) return 0;

@@ -1,191 +1,199 @@
 #include "lib/drawdb/file/elements.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstring>
 #include <string_view>
 
 #include "lib/drawdb/db/element_fields.h"
-#include "lib/drawdb/file/archive.h"
-#include "lib/drawdb/file/links.h"
+#include "lib/drawdb/file/old_entry.h"
+#include "platform/text.h"
 
 namespace drawdb {
-
-// What a file holds of an element, before its members.
-struct ElementEntry {
-  PX_ELEMENT element{};
-  std::string_view text;
-  std::int32_t members = 0;
-  std::int32_t figureGroup = 0;  // counted from 1
-  std::vector<PX_LINK> links;
-};
 
 namespace {
 
 constexpr int kDeepest = 1000;  // groups within groups
 constexpr std::int32_t kEnd = -1;
-
-struct Form {
-  std::uint16_t type;
-  std::uint8_t size;  // how much of the record is kept
-  bool hasMembers = false;
-  bool hasFigureGroup = false;
-};
-
-constexpr Form kForms[] = {
-    {PX_TYPE_LINE, 81},
-    {PX_TYPE_POINT, 74},
-    {PX_TYPE_CIRCLE, 89},
-    {PX_TYPE_ARC, 108},
-    {PX_TYPE_TEXT, 164},
-    {PX_TYPE_ELLIPSE, 113},
-    {PX_TYPE_ELLIPTIC_ARC, 132},
-    {PX_TYPE_GROUP, 11, true},
-    {PX_TYPE_GROUP2, 35, true},
-    {PX_TYPE_FIGURE_GROUP, 68},
-    {PX_TYPE_SYMBOL, 81, false, true},
-    {PX_TYPE_VIEWPORT, 129},
-    {PX_TYPE_DRAW_GROUP, 81, true, true},
-};
-
-const Form* FindForm(std::uint16_t type) {
-  const auto* form = std::find_if(std::begin(kForms), std::end(kForms), [=](const Form& f) { return f.type == type; });
-  return form == std::end(kForms) ? nullptr : form;
-}
-
-bool IsImage(std::uint16_t type) { return type == PX_TYPE_IMAGE || type == 51 || type == PX_TYPE_RASTER; }
-
-// The size that an entry names. The count of members belongs to it only where the figure group follows.
-std::int32_t SizeOf(const Form& form, const ElementEntry& entry) {
-  std::size_t size = form.size;
-  if (form.type == PX_TYPE_TEXT) size += 4 + entry.text.size();
-  if (form.hasFigureGroup) size += form.hasMembers ? 8 : 4;
-  return static_cast<std::int32_t>(size);
-}
-
-template <class Archive>
-void Transfer(Archive& file, ElementEntry& entry) {
-  std::uint16_t type = entry.element.type;
-  const Form* form = FindForm(type);
-  std::uint8_t preceded = 0;
-  std::int32_t size = form != nullptr ? SizeOf(*form, entry) : 0;
-  file.Number(preceded);
-  file.Number(size);
-  if (preceded != 0) file.Gap(static_cast<std::uint32_t>(size));
-  file.Number(type);
-  entry.element.type = type;
-
-  form = FindForm(type);
-  std::int32_t known = sizeof type;
-  if (form != nullptr) {
-    auto* record = reinterpret_cast<char*>(&entry.element);
-    file.Range(record + sizeof type, record + form->size);
-    if (type == PX_TYPE_TEXT) {
-      auto length = static_cast<std::int32_t>(entry.text.size());
-      file.Number(length);
-      file.Block(entry.text, length);
-    }
-    if (form->hasMembers) file.Number(entry.members);
-    if (form->hasFigureGroup) file.Number(entry.figureGroup);
-    known = SizeOf(*form, entry);
-  }
-  if (size < known) return file.Fail();
-  file.Gap(static_cast<std::size_t>(size - known));  // what another version may have added
-
-  std::int32_t zero = 0;
-  file.Number(zero);
-  if (zero != 0) file.Fail();
-  Transfer(file, entry.links);
-}
+constexpr std::uint16_t kOldEnd = 0xFFFF;
+constexpr std::uint16_t kFlatVersion = 100;     // of files without third coordinates
+constexpr std::size_t kMostWaiting = 1U << 16;  // bytes, before they go into the file
 
 // ---- what can be used ----
 
 // The third coordinate only says in which order elements are drawn.
-void MendOrder(PX_ELEMENT& element) {
+void MendOrder(PX_ELEMENT& element, bool clears) {
   const ElementFields* fields = FieldsOf(element.type);
   if (fields == nullptr) return;
   for (const std::uint8_t point : fields->points) {
-    if (point == 0 || std::isfinite(PointAt(element, point).z)) continue;
+    if (point == 0 || (!clears && std::isfinite(PointAt(element, point).z))) continue;
     std::memset(reinterpret_cast<char*>(&element) + point + offsetof(DPOINT, z), 0, sizeof(DPOINT::z));
   }
 }
 
-bool IsUsable(const PX_ELEMENT& element) { return FindForm(element.type) != nullptr && HasUsableNumbers(element); }
+// Older programs wrote numbers beyond the tables of styles.
+void MendStyle(PX_ELEMENT& element) {
+  if (element.layer >= kLayers) element.layer = kLayers - 1;
+  if (element.type > PX_TYPE_ELLIPTIC_ARC) return;
+  if (element.colour >= kColours) element.colour = 4;
+  if (element.type == PX_TYPE_TEXT) return;
+  if (element.lineType >= kLineTypes) element.lineType = 0;
+  if (element.lineWidth >= kLineWidths) element.lineWidth = 0;
+}
+
+// Where the record of a picture describes it as it lay in memory. In a drawing most of that is empty.
+void DescribePicture(PX_ELEMENT& element, std::size_t size, bool packed, bool inFile) {
+  if (element.type == PX_TYPE_IMAGE) {
+    std::memset(element.image.gap3, 0, sizeof element.image.gap3);
+    element.image.fileSize = static_cast<std::int32_t>(size);
+    element.image.packed = packed && inFile ? 1 : 0;
+  } else if (element.type == PX_TYPE_RASTER) {
+    const std::int32_t addresses[] = {0, inFile ? static_cast<std::int32_t>(size) : 0, 0, 0};
+    std::memcpy(element.raster.addresses, addresses, sizeof addresses);
+  }
+}
 
 }  // namespace
+
+bool IsHeld(Generation generation, std::uint16_t type) {
+  switch (type) {
+    case PX_TYPE_IMAGE: return generation <= Generation::kVtu;
+    case PX_TYPE_RASTER:
+    case PX_TYPE_VIEWPORT:
+    case PX_TYPE_DRAW_GROUP: return generation == Generation::kVtx;
+    default: return RecordSize(type) > 0;
+  }
+}
 
 // ---- loading ----
 
 bool ElementLoader::LoadFigureGroups(const platform::RiffReader& chunk) {
   LoadArchive file(chunk);
-  std::int32_t count = 0;
-  file.Number(count);
-  for (std::int32_t i = 0; i < count && !file.HasFailed(); ++i) {
-    std::uint8_t end = 0;
-    std::int32_t number = 0;
+  std::int32_t count = INT_MAX;
+  if (generation_ == Generation::kVtx) file.Number(count);
+  for (; count > 0 && BeginsFigureGroup(file); --count) {
     std::int32_t members = 0;
-    file.Number(end);
-    file.Number(number);  // they are numbered as they stand
     file.Number(members);
     ElementEntry head;
-    Transfer(file, head);
-    if (end != 0 || head.element.type != PX_TYPE_FIGURE_GROUP) file.Fail();
+    if (!BeginsEntry(file)) file.Fail();
+    Transfer(file, head, generation_);
+    if (head.element.type != PX_TYPE_FIGURE_GROUP) file.Fail();
     if (file.HasFailed()) break;
     figureGroups_.push_back(Add(head, nullptr));
     LoadMembers(file, figureGroups_.back(), members, 1);
   }
-  std::int32_t end = 0;
-  file.Number(end);
-  if (end != kEnd) file.Fail();
+  if (generation_ == Generation::kVtx) {
+    std::int32_t end = 0;
+    file.Number(end);
+    if (end != kEnd) file.Fail();
+  }
   if (!file.HasFailed()) JoinInstances();
   return !file.HasFailed();
 }
 
-bool ElementLoader::LoadElements(const platform::RiffReader& chunk) {
+// They are numbered as they stand, whatever number they have in the file.
+bool ElementLoader::BeginsFigureGroup(LoadArchive& file) const {
+  std::uint8_t lead = 0;
+  std::uint16_t shortNumber = 0;
+  std::int32_t number = 0;
+  switch (generation_) {
+    case Generation::kVtx:
+      file.Number(lead);
+      file.Number(number);
+      if (lead != 0) file.Fail();
+      break;
+    case Generation::kVtu: file.Number(number); break;
+    default: file.Number(shortNumber);
+  }
+  return !file.HasFailed() && number != kEnd && shortNumber != kOldEnd;
+}
+
+// The older generations say by a word before each element whether there is one.
+bool ElementLoader::BeginsEntry(LoadArchive& file) const {
+  if (file.IsAtEnd()) return false;
+  std::uint16_t end = 0;
+  if (generation_ != Generation::kVtx) file.Number(end);
+  return end == 0;
+}
+
+bool ElementLoader::LoadElements(const platform::RiffReader& chunk, const LayerScales* scales) {
+  scales_ = scales;
   LoadArchive file(chunk);
   std::int32_t count = 0;
-  for (; !file.IsAtEnd(); ++count) LoadElement(file, nullptr, 0);
+  for (; BeginsEntry(file); ++count) LoadElement(file, nullptr, 0);
   if (file.HasFailed()) return false;
   JoinInstances();
-  if (count < db_.info->elementCount) dropped_ = true;
+  if (generation_ == Generation::kVtx && count < db_.info->elementCount) dropped_ = true;
   return true;
 }
 
 void ElementLoader::LoadElement(LoadArchive& file, PX_NODE* group, int depth) {
   ElementEntry entry;
-  Transfer(file, entry);
-  if (IsImage(entry.element.type)) images_ = true;
-  if (images_ || depth > kDeepest) file.Fail();
+  Transfer(file, entry, generation_);
+  if (depth > kDeepest) file.Fail();
   if (file.HasFailed()) return;
-  if (IsUsable(entry.element) && entry.element.type != PX_TYPE_FIGURE_GROUP) {
+  const std::uint16_t type = entry.element.type;
+  const bool known = IsHeld(Generation::kVtx, type) && type != PX_TYPE_FIGURE_GROUP;
+  if (known && HasUsableNumbers(entry.element)) {
+    Rescale(entry.element);
     PX_NODE* node = Add(entry, group);
     LoadMembers(file, node, entry.members, depth + 1);
-  } else {
+  } else if (known || generation_ == Generation::kVtx) {  // the older ones hold placeholders
     dropped_ = true;
   }
 }
 
+void ElementLoader::Rescale(PX_ELEMENT& element) const {
+  if (scales_ == nullptr) return;
+  const double scale = (*scales_)[element.layer / 16 % scales_->size()] / scales_->front();
+  if (std::isfinite(scale) && scale > 0 && scale != 1) Place(element, {.scale = scale});
+}
+
 void ElementLoader::LoadMembers(LoadArchive& file, PX_NODE* group, std::int32_t count, int depth) {
   if (count < 0) file.Fail();
-  for (std::int32_t i = 0; i < count && !file.HasFailed(); ++i) LoadElement(file, group, depth);
+  for (std::int32_t i = 0; i < count && !file.HasFailed(); ++i) {
+    if (!BeginsEntry(file)) return file.Fail();
+    LoadElement(file, group, depth);
+  }
 }
 
 PX_NODE* ElementLoader::Add(ElementEntry& entry, PX_NODE* group) {
   PX_ELEMENT& element = entry.element;
-  MendOrder(element);
-  char characters[kLongestText + 1] = "";
+  const bool flat = generation_ == Generation::kVtu && db_.info->version <= kFlatVersion;
+  MendOrder(element, flat);
+  if (generation_ != Generation::kVtx) MendStyle(element);
+  char characters[kLongestText + 1];
   if (element.type == PX_TYPE_TEXT) {
     platform::CopyText(characters, entry.text.substr(0, entry.text.find('\0')));
     element.characters = characters;
     if (element.text.alignment == 0) element.text.alignment = 10;
     if (platform::FieldText(element.text.font) == "System") element.text.font[0] = '\0';
-  } else if ((element.type == PX_TYPE_CIRCLE || element.type == PX_TYPE_ARC) && element.circle.radius < 0) {
-    element.circle.radius = 0;
   }
+  PictureHolder picture;
+  if (!entry.picture.empty()) {
+    picture = MakePicture(entry.picture, element.type == PX_TYPE_IMAGE && element.image.packed == 1);
+    element.picture = picture.get();
+  }
+  DescribePicture(element, entry.picture.size(), false, false);
   PX_NODE* node = Append(&db_, element, group);
   for (const PX_LINK& link : entry.links) Carry(node, link);
   if (entry.figureGroup != 0) instances_.emplace_back(node, entry.figureGroup);
   return node;
+}
+
+bool ElementLoader::LoadRaster(const platform::RiffReader& chunk) {
+  LoadArchive file(chunk);
+  ElementEntry entry;
+  TransferVtuRaster(file, entry);
+  if (file.HasFailed()) return false;
+  if (entry.element.type == 0) return true;
+  if (HasUsableNumbers(entry.element)) {
+    Add(entry, nullptr);
+  } else {
+    dropped_ = true;
+  }
+  return true;
 }
 
 // A symbol may stand before its figure group, so they are joined when all are there.
@@ -203,55 +211,119 @@ void ElementLoader::JoinInstances() {
 
 // ---- saving ----
 
-bool ElementSaver::IsSaved(const PX_NODE& element) {
-  return !HasMembers(element.record.type) || element.members.count > 0;
+ElementSaver::ElementSaver(platform::RiffWriter& chunk, const PX_DB& db, Generation generation)
+    : file_(chunk), db_(db), generation_(generation) {
+  if (generation == Generation::kVtx) {
+    numbers_ = NumberUsedFigureGroups(&db);
+  } else {
+    for (const PX_NODE& head : db.store->figureGroups) numbers_.emplace(&head, static_cast<int>(numbers_.size()) + 1);
+  }
+}
+
+bool ElementSaver::IsSaved(const PX_NODE& element) const {
+  return IsHeld(generation_, element.record.type) && (!HasMembers(element.record.type) || CountMembers(element) > 0);
+}
+
+std::int32_t ElementSaver::CountMembers(const PX_NODE& group) const {
+  if (generation_ == Generation::kVtx) return group.members.count;
+  std::int32_t count = 0;
+  for (const PX_NODE& member : group.members) count += IsHeld(generation_, member.record.type) ? 1 : 0;
+  return count;
+}
+
+std::int32_t ElementSaver::CountElements() const {
+  std::int32_t count = 0;
+  for (const PX_NODE& element : db_.store->elements) count += IsSaved(element) ? 1 : 0;
+  return count;
 }
 
 void ElementSaver::SaveFigureGroups() {
-  file_.Number(static_cast<std::int32_t>(numbers_.size()));
+  if (generation_ == Generation::kVtx) file_.Number(static_cast<std::int32_t>(numbers_.size()));
   for (const PX_NODE& head : db_.store->figureGroups) {
     const auto number = numbers_.find(&head);
     if (number == numbers_.end()) continue;
-    file_.Number<std::uint8_t>(0);
-    file_.Number<std::int32_t>(number->second);
-    file_.Number(head.members.count);
+    BeginFigureGroup(number->second);
+    file_.Number(CountMembers(head));
     Save(head);
   }
-  file_.Number(kEnd);
+  if (generation_ <= Generation::kVtu) {
+    file_.Number(kEnd);
+  } else {
+    file_.Number(kOldEnd);
+  }
+  file_.Flush();
+}
+
+void ElementSaver::BeginFigureGroup(std::int32_t number) {
+  if (generation_ == Generation::kVtx) file_.Number(std::uint8_t{0});
+  if (generation_ <= Generation::kVtu) {
+    file_.Number(number);
+  } else {
+    file_.Number(static_cast<std::uint16_t>(number));
+  }
 }
 
 void ElementSaver::SaveElements() {
   for (const PX_NODE& element : db_.store->elements) {
-    if (IsSaved(element)) Save(element);
+    if (IsSaved(element)) {
+      Save(element);
+    } else if (generation_ == Generation::kVtu && element.record.type == PX_TYPE_RASTER && raster_ == nullptr) {
+      raster_ = &element;
+    } else if (!IsHeld(generation_, element.record.type)) {
+      leftOut_ = true;
+    }
+    if (file_.Written().size() >= kMostWaiting) file_.Flush();
   }
+  if (generation_ != Generation::kVtx) file_.Number(kOldEnd);
+  file_.Flush();
+}
+
+void ElementSaver::SaveRaster() {
+  SaveEntry(*raster_, [](auto& file, ElementEntry& entry) { TransferVtuRaster(file, entry); });
+  file_.Flush();
 }
 
 void ElementSaver::Save(const PX_NODE& node) {
-  SaveRecord(node);
-  for (const PX_NODE& member : node.members) Save(member);
+  if (generation_ != Generation::kVtx) file_.Number(std::uint16_t{0});
+  SaveEntry(node, [this](auto& file, ElementEntry& entry) { Transfer(file, entry, generation_); });
+  for (const PX_NODE& member : node.members) {
+    if (IsHeld(generation_, member.record.type)) {
+      Save(member);
+    } else {
+      leftOut_ = true;
+    }
+  }
 }
 
-void ElementSaver::SaveRecord(const PX_NODE& node) {
-  if (FindForm(node.record.type) == nullptr) {
-    images_ = true;
-    return;
-  }
+template <class Transfer>
+void ElementSaver::SaveEntry(const PX_NODE& node, Transfer transfer) {
   ElementEntry entry;
   entry.element = node.record;
-  if (node.record.type == PX_TYPE_TEXT) {
-    entry.element.text.gap = 0;
-    entry.element.text.slot = 0;
-    if (node.record.characters != nullptr) entry.text = node.record.characters;
+  if (node.record.characters != nullptr) entry.text = node.record.characters;
+  if (node.record.picture != nullptr) {
+    std::size_t size = 0;
+    const void* file = PXioGetPictureFile(node.record.picture, &size);
+    entry.picture = {static_cast<const char*>(file), size};
+    DescribePicture(entry.element, size, node.record.picture->packed, true);
   }
-  entry.members = node.members.count;
+  entry.members = CountMembers(node);
   if (const auto number = numbers_.find(FigureGroupOf(&node)); number != numbers_.end()) {
     entry.figureGroup = number->second;
   }
   for (const PX_CARRIED* carried = node.carried; carried != nullptr; carried = carried->next) {
     entry.links.push_back(carried->link);
   }
-  SaveArchive file(file_);
-  Transfer(file, entry);
+  if (generation_ == Generation::kVtx) return transfer(file_, entry);
+
+  // What the entry says is read back, so that nothing gets lost unnoticed.
+  const PX_ELEMENT whole = entry.element;
+  const std::size_t carried = entry.links.size();
+  const std::size_t start = file_.Written().size();
+  transfer(file_, entry);
+  LoadArchive written(file_.Written().substr(start));
+  ElementEntry found;
+  transfer(written, found);
+  if (found.links.size() < carried || !LookSame(whole, found.element)) leftOut_ = true;
 }
 
 }  // namespace drawdb

@@ -7,55 +7,66 @@
 #include <vector>
 
 #include "lib/drawdb/db/store.h"
-#include "platform/riff.h"
+#include "lib/drawdb/file/archive.h"
+#include "lib/drawdb/file/element_entry.h"
 
 namespace drawdb {
 
-struct ElementEntry;
-class LoadArchive;
-
 class ElementLoader {
  public:
-  explicit ElementLoader(PX_DB& db) : db_(db) {}
+  ElementLoader(PX_DB& db, Generation generation) : db_(db), generation_(generation) {}
 
   bool LoadFigureGroups(const platform::RiffReader& chunk);
-  bool LoadElements(const platform::RiffReader& chunk);
+  // With scales, one for each group of 16 layers, elements are brought to the scale of the first group.
+  bool LoadElements(const platform::RiffReader& chunk, const LayerScales* scales = nullptr);
 
-  bool HasDropped() const { return dropped_; }     // elements that can't be used were left out
-  bool HasFoundImages() const { return images_; }  // which can't be read yet, so neither can the file
+  bool LoadRaster(const platform::RiffReader& chunk);
+
+  bool HasDropped() const { return dropped_; }  // elements that can't be used were left out
 
  private:
+  bool BeginsFigureGroup(LoadArchive& file) const;
+  bool BeginsEntry(LoadArchive& file) const;
   void LoadElement(LoadArchive& file, PX_NODE* group, int depth);
+  void Rescale(PX_ELEMENT& element) const;
   void LoadMembers(LoadArchive& file, PX_NODE* group, std::int32_t count, int depth);
   PX_NODE* Add(ElementEntry& entry, PX_NODE* group);
   void JoinInstances();
 
   PX_DB& db_;
+  const Generation generation_;
+  const LayerScales* scales_ = nullptr;
   std::vector<PX_NODE*> figureGroups_;
   std::vector<std::pair<PX_NODE*, std::int32_t>> instances_;  // with the numbers of their figure groups
   bool dropped_ = false;
-  bool images_ = false;
 };
 
 class ElementSaver {
  public:
-  ElementSaver(platform::RiffWriter& file, const PX_DB& db)
-      : file_(file), db_(db), numbers_(NumberUsedFigureGroups(&db)) {}
+  ElementSaver(platform::RiffWriter& chunk, const PX_DB& db, Generation generation);
 
+  std::int32_t CountElements() const;
   void SaveFigureGroups();
   void SaveElements();
+  bool HasRaster() const { return raster_ != nullptr; }  // for a chunk of its own
+  void SaveRaster();
 
-  static bool IsSaved(const PX_NODE& element);  // a group without members is not
-  bool HasFoundImages() const { return images_; }
+  bool HasLeftOut() const { return leftOut_; }  // something that these files cannot hold
 
  private:
+  bool IsSaved(const PX_NODE& element) const;  // a group without members is not
+  std::int32_t CountMembers(const PX_NODE& group) const;
+  void BeginFigureGroup(std::int32_t number);
   void Save(const PX_NODE& node);
-  void SaveRecord(const PX_NODE& node);
+  template <class Transfer>
+  void SaveEntry(const PX_NODE& node, Transfer transfer);
 
-  platform::RiffWriter& file_;
+  SaveArchive file_;
   const PX_DB& db_;
-  const std::unordered_map<const PX_NODE*, int> numbers_;
-  bool images_ = false;
+  const Generation generation_;
+  std::unordered_map<const PX_NODE*, int> numbers_;  // of the figure groups that are saved
+  const PX_NODE* raster_ = nullptr;
+  bool leftOut_ = false;
 };
 
 }  // namespace drawdb

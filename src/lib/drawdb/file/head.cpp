@@ -28,11 +28,6 @@ bool IsSound(const PX_TRANSFORM& t) {
   return std::ranges::all_of(values, [](double value) { return std::isfinite(value); });
 }
 
-bool IsSound(const PX_DBHEAD_RECORD& info) {
-  const double sizes[] = {info.drawingWidth, info.drawingHeight, info.paperWidth, info.paperHeight, info.scale};
-  return std::ranges::all_of(sizes, [](double size) { return std::isfinite(size) && size >= 0; });
-}
-
 // The size of what follows. Returns the size that the file has.
 template <class Archive>
 std::int32_t TransferSize(Archive& file, std::int32_t size) {
@@ -146,7 +141,7 @@ void TransferPages(Archive& file, PX_DB& db) {
     }
     TransferPage(file, *page);
     if constexpr (Archive::kLoads) {
-      if (!IsSound(page->info) || !IsSound(page->tail.transform)) file.Fail();
+      if (!drawdb::IsSound(page->info) || !IsSound(page->tail.transform)) file.Fail();
       if (!file.HasFailed() && PXioAddPage(page->head.id, page.get(), &db) == 0) file.Fail();
     }
   }
@@ -222,6 +217,11 @@ void TransferHead(Archive& file, PX_DB& db) {
 
 }  // namespace
 
+bool IsSound(const PX_DBHEAD_RECORD& info) {
+  const double sizes[] = {info.drawingWidth, info.drawingHeight, info.paperWidth, info.paperHeight, info.scale};
+  return std::ranges::all_of(sizes, [](double size) { return std::isfinite(size) && size >= 0; });
+}
+
 HeadResult LoadHead(const platform::RiffReader& chunk, bool acceptNewer, PX_DB& db) {
   LoadArchive file(chunk);
   std::int32_t format = 0;
@@ -245,6 +245,7 @@ void SaveHead(platform::RiffWriter& chunk, PX_DB& db) {
   file.Number(kHeadFormat);
   file.Number(kVersion);
   TransferHead(file, db);
+  file.Flush();
 }
 
 }  // namespace drawdb

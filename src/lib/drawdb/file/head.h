@@ -11,4 +11,6 @@ enum class HeadResult { kRead, kNewer, kBroken };
 HeadResult LoadHead(const platform::RiffReader& chunk, bool acceptNewer, PX_DB& db);
 void SaveHead(platform::RiffWriter& file, PX_DB& db);
 
+bool IsSound(const PX_DBHEAD_RECORD& info);  // its sizes can be worked with
+
 }  // namespace drawdb

@@ -16,6 +16,16 @@ constexpr bool HasPayload(std::int32_t kind) {
 }
 
 template <class Archive>
+void TransferPayload(Archive& file, PX_LINK& link, std::int32_t length) {
+  std::string_view payload;
+  if (link.payload != nullptr && link.length > 0) {
+    payload = {static_cast<const char*>(link.payload), static_cast<std::size_t>(link.length)};
+  }
+  file.Block(payload, length);
+  link.payload = payload.data();
+}
+
+template <class Archive>
 void Transfer(Archive& file, PX_LINK& link) {
   file.Number(link.kind);
   file.Number(link.subId);
@@ -26,14 +36,7 @@ void Transfer(Archive& file, PX_LINK& link) {
   file.Gap(4);  // here and at the end files once kept addresses
   file.Range(link.words, std::end(link.words));
   file.Gap(8);
-  if (HasPayload(link.kind)) {
-    std::string_view payload;
-    if (link.payload != nullptr && link.length > 0) {
-      payload = {static_cast<const char*>(link.payload), static_cast<std::size_t>(link.length)};
-    }
-    file.Block(payload, length);
-    link.payload = payload.data();
-  }
+  if (HasPayload(link.kind)) TransferPayload(file, link, length);
   link.length = length;
 }
 

@@ -75,7 +75,7 @@ QImage DrawPreview(PX_DB& db) {
   return picture;
 }
 
-void SavePreview(platform::RiffWriter& chunk, const QImage& preview) {
+void SavePreview(platform::RiffWriter& chunk, const QImage& preview, bool withFileHead) {
   QImage picture = preview;
   if (picture.format() != QImage::Format_Indexed8 || picture.colorCount() != kPreviewColours) {
     picture = preview.convertToFormat(QImage::Format_Indexed8, ColoursOf(preview), Qt::AvoidDither);
@@ -84,6 +84,7 @@ void SavePreview(platform::RiffWriter& chunk, const QImage& preview) {
   QBuffer buffer(&bitmap);
   buffer.open(QIODevice::WriteOnly);
   picture.save(&buffer, "BMP");
+  if (!withFileHead) bitmap.remove(0, kFileHeadSize);
   chunk.Bytes(bitmap.constData(), static_cast<std::size_t>(bitmap.size()));
 }
 

@@ -9,7 +9,7 @@
 namespace drawdb {
 
 QImage DrawPreview(PX_DB& db);
-void SavePreview(platform::RiffWriter& chunk, const QImage& preview);
+void SavePreview(platform::RiffWriter& chunk, const QImage& preview, bool withFileHead);
 QImage LoadPreview(platform::RiffReader chunk);  // null when it is none
 
 }  // namespace drawdb
