@@ -119,7 +119,7 @@ TEST_P(OlderFile, KeepsEveryElementThatItsRecordsHold) {
   EXPECT_STREQ(again.info->texts[kTextDrawingName], "分電盤"_sj);
   EXPECT_EQ(again.info->layerNames, drawing.info->layerNames);
   EXPECT_EQ(std::memcmp(&again.info->drawingWidth, &drawing.info->drawingWidth, 42), 0);
-  EXPECT_EQ(again.info->layers.current, 700);
+  EXPECT_EQ(+again.info->layers.current, 700);
   EXPECT_FALSE(again.info->layers.detect.Has(9));
   EXPECT_EQ(std::memcmp(&again.info->created, &drawing.info->created, 2 * sizeof(PX_DATE)), 0);
 

@@ -245,6 +245,7 @@ void ElementSaver::SaveFigureGroups() {
     BeginFigureGroup(number->second);
     file_.Number(CountMembers(head));
     Save(head);
+    file_.Flush(kMostWaiting);
   }
   if (generation_ <= Generation::kVtu) {
     file_.Number(kEnd);
@@ -272,7 +273,7 @@ void ElementSaver::SaveElements() {
     } else if (!IsHeld(generation_, element.record.type)) {
       leftOut_ = true;
     }
-    if (file_.Written().size() >= kMostWaiting) file_.Flush();
+    file_.Flush(kMostWaiting);
   }
   if (generation_ != Generation::kVtx) file_.Number(kOldEnd);
   file_.Flush();
