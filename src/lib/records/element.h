@@ -105,6 +105,11 @@ struct PX_IMAGE {
   std::int32_t packed;  // in files: the picture is in a coding of its own
 };
 
+struct PX_RESOLUTION {  // a fraction
+  std::uint32_t pixels;
+  std::uint32_t units;
+};
+
 struct PX_RASTER {
   DPOINT centre;
   double width;
@@ -120,8 +125,8 @@ struct PX_RASTER {
   std::int32_t rows;
   std::uint32_t stripSize;
   std::uint16_t compression;  // as in TIFF files: 1 none, 4 fax
-  std::uint32_t resolutionX[2];  // pixels for each unit: a fraction
-  std::uint32_t resolutionY[2];
+  PX_RESOLUTION resolutionX;
+  PX_RESOLUTION resolutionY;
   std::uint16_t resolutionUnit;  // 2 inch, 3 centimetre, others: none
   std::uint8_t gap2[4];
   std::uint32_t rasterColour;  // 0xBBGGRR

@@ -68,7 +68,7 @@ TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
   FillSample(drawing);
   drawing.info->styles.colours[0] = {"", 10, 20, 30};
   const std::string bytes = Save(drawing);
-  EXPECT_EQ(+drawing.info->styles.colours[0].green, 20);
+  EXPECT_TRUE(drawing.info->styles.colours[0].green == 20);
 
   // A form of chunks, the first of them a bitmap of 16 colours.
   EXPECT_EQ(bytes.substr(8, 8), "NXC bmp ");

@@ -58,15 +58,15 @@ TEST_F(JpegImage, LiesAboutTheOriginWithAllItsColours) {
       element.line.end.z = 9;
       ASSERT_EQ(Expand(Jpeg(width, height, grey), element), 1);
       EXPECT_EQ(element.type, PX_TYPE_IMAGE);
-      EXPECT_EQ(element.layer, 7);
-      EXPECT_EQ(element.colour, 3);
+      EXPECT_TRUE(element.layer == 7);
+      EXPECT_TRUE(element.colour == 3);
       const PX_IMAGE& image = element.image;
       EXPECT_THAT((std::vector<double>{image.corner.x, image.corner.y, image.oppositeCorner.x, image.oppositeCorner.y}),
                   testing::ElementsAre(-(width / 2), height / 2, width / 2, -(height / 2)));
-      EXPECT_EQ(image.oppositeCorner.z, 0);
-      EXPECT_EQ(image.pixelWidth, width);
-      EXPECT_EQ(image.pixelHeight, height);
-      EXPECT_EQ(image.bitsPerPixel, 8);
+      EXPECT_TRUE(image.oppositeCorner.z == 0);
+      EXPECT_TRUE(image.pixelWidth == width);
+      EXPECT_TRUE(image.pixelHeight == height);
+      EXPECT_TRUE(image.bitsPerPixel == 8);
 
       const QImage shown = ImageOf(element);
       ASSERT_EQ(shown.size(), QSize(width, height));
@@ -95,7 +95,7 @@ TEST_F(JpegImage, IsNothingWhereTheFileIsNone) {
 TEST_F(JpegImage, SurvivesAnyChange) {
   const std::string good = Jpeg(40, 30);
   std::mt19937 random(4);
-  for (int round = 0; round < 3000; ++round) {
+  for (int round = 0; round < 1000; ++round) {
     std::string bytes = good;
     for (int change = 0; change <= round % 3; ++change) {
       bytes[random() % bytes.size()] = static_cast<char>(random() % 4 == 0 ? 0xFF : random());

@@ -50,7 +50,7 @@ TEST(Raster, KeepsEveryPixelWhenItIsCompressed) {
         const auto* file = static_cast<const char*>(PXioGetPictureFile(raster.picture, &size));
         Raster again(std::string(file, size));
         ASSERT_EQ(PXioExpandRstrData(nullptr, &again, 1), 1) << name << " " << width;
-        EXPECT_EQ(again.raster.pixelWidth, width);
+        EXPECT_TRUE(again.raster.pixelWidth == width);
         ASSERT_TRUE(Pixels(again) == Pixels(raster)) << name << " " << width << " " << compression;
       }
     };
@@ -87,8 +87,7 @@ TEST(Raster, TellsWhyItIsNotCompressed) {
 
 TEST(Raster, HasItsFileAndSizeWhenADrawingTakesIt) {
   Raster raster(10, 2, {0x80, 0x40, 0, 0});
-  raster.raster.resolutionX[0] = raster.raster.resolutionY[0] = 3000;
-  raster.raster.resolutionX[1] = raster.raster.resolutionY[1] = 25;
+  raster.raster.resolutionX = raster.raster.resolutionY = {3000, 25};
   raster.raster.resolutionUnit = 3;
   Drawing drawing;
   ASSERT_NE(PXioAppendElement(&raster, &drawing), nullptr);

@@ -107,7 +107,7 @@ TEST(TiffPage, IsAsLargeAsItsResolutionSays) {
       EXPECT_NEAR(raster.raster.width, c.width, 1e-9);
       EXPECT_NEAR(raster.raster.height, c.height, 1e-9);
       EXPECT_NEAR(raster.raster.sine, std::sin(0.5), 1e-12);
-      EXPECT_EQ(raster.raster.scaleY, 1);
+      EXPECT_TRUE(raster.raster.scaleY == 1);
     }
   }
 }
@@ -175,9 +175,9 @@ TEST(TiffPages, AreCountedAndExpandedOneByOne) {
   EXPECT_EQ(Pixels(records[0]), "#......#");
   EXPECT_EQ(records[1].picture, nullptr);
   EXPECT_EQ(Pixels(records[2]), "........#");
-  EXPECT_EQ(records[2].layer, 5);
-  EXPECT_EQ(records[2].raster.pixelWidth, 9);
-  EXPECT_EQ(raster.raster.pixelWidth, 8);
+  EXPECT_TRUE(records[2].layer == 5);
+  EXPECT_TRUE(records[2].raster.pixelWidth == 9);
+  EXPECT_TRUE(raster.raster.pixelWidth == 8);
   for (const PX_ELEMENT& record : records) PXioFreePicture(record.picture);
   PXioClrMultiInfo();
   EXPECT_EQ(PXioExpandRstrData(nullptr, &raster, 2), 0);
@@ -190,7 +190,7 @@ TEST(TiffPages, AreCountedAndExpandedOneByOne) {
     EXPECT_EQ(page.type, 0);
     EXPECT_EQ(PXioGetTiffElmData(pages, 2, &page), decode);
     EXPECT_EQ(page.type, PX_TYPE_RASTER);
-    EXPECT_EQ(page.raster.pixelWidth, 9);
+    EXPECT_TRUE(page.raster.pixelWidth == 9);
     PXioDelTiffInfo(pages);
     EXPECT_EQ(Pixels(page), decode != 0 ? "........#" : "");  // it is the caller's now
     PXioFreePicture(page.picture);

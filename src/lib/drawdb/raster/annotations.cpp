@@ -86,7 +86,7 @@ class AnnotationReader {
       return Log("rstr 5", "不明"_sj, static_cast<std::int64_t>(block.size()));
     }
     attributes = {};
-    std::memcpy(&attributes, block.data(), block.size());
+    std::ranges::copy(block, reinterpret_cast<char*>(&attributes));
     Log("rstr 5", "type 5", attributes.type);
     Log("rstr 5", "   left   ", attributes.left);
     Log("rstr 5", "   right  ", attributes.right);

@@ -11,23 +11,19 @@ constexpr std::uint32_t kUsualResolution = 96;
 constexpr const char* kSubject = "rstr";
 
 // In millimetres, or pixels where the file knows no length.
-double LengthOf(std::int32_t pixels, const std::uint32_t (&resolution)[2], std::uint16_t unit) {
+double LengthOf(std::int32_t pixels, PX_RESOLUTION resolution, std::uint16_t unit) {
   const double length = unit == 2 ? 25.4 : unit == 3 ? 10 : 0;
-  return length == 0 || resolution[0] == 0 ? pixels : pixels * length * resolution[1] / resolution[0];
+  return length == 0 || resolution.pixels == 0 ? pixels : pixels * length * resolution.units / resolution.pixels;
 }
 
-void SetResolution(std::uint32_t (&field)[2], Resolution resolution) {
-  field[0] = resolution.pixels != 0 ? resolution.pixels : kUsualResolution;
-  field[1] = resolution.pixels != 0 && resolution.units != 0 ? resolution.units : 1;
+PX_RESOLUTION OrUsual(PX_RESOLUTION resolution) {
+  if (resolution.pixels == 0) return {kUsualResolution, 1};
+  return {resolution.pixels, std::max(resolution.units, 1U)};
 }
 
 std::string Encode(const PX_RASTER& raster, const BitImage& pixels, TiffCompression compression) {
-  std::uint32_t x[2];
-  std::uint32_t y[2];
-  SetResolution(x, {raster.resolutionX[0], raster.resolutionX[1]});
-  SetResolution(y, {raster.resolutionY[0], raster.resolutionY[1]});
   const std::uint16_t unit = raster.resolutionUnit != 0 ? raster.resolutionUnit : 2;
-  return EncodeTiff(pixels, compression, {x[0], x[1]}, {y[0], y[1]}, unit);
+  return EncodeTiff(pixels, compression, OrUsual(raster.resolutionX), OrUsual(raster.resolutionY), unit);
 }
 
 // ---- reading all pages ----
@@ -108,8 +104,8 @@ void Describe(const TiffPage& page, PX_RASTER& raster) {
   raster.pixelWidth = static_cast<std::int32_t>(page.width);
   raster.rows = static_cast<std::int32_t>(page.rows);
   raster.stripSize = page.stripSizes.value;
-  SetResolution(raster.resolutionX, page.resolutionX);
-  SetResolution(raster.resolutionY, page.resolutionY);
+  raster.resolutionX = OrUsual(page.resolutionX);
+  raster.resolutionY = OrUsual(page.resolutionY);
   raster.resolutionUnit = page.resolutionUnit;
 }
 

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "lib/drawdb/db/picture.h"
+#include "lib/records/element.h"
 
 namespace drawdb {
 
@@ -19,11 +20,6 @@ struct TiffEntry {
   std::uint16_t type;
   std::uint32_t count;
   std::uint32_t value;  // or where the values stand
-};
-
-struct Resolution {  // pixels for each unit, as a fraction
-  std::uint32_t pixels = 0;
-  std::uint32_t units = 0;
 };
 
 struct TiffPage {
@@ -39,8 +35,8 @@ struct TiffPage {
   std::uint32_t rowsInStrip = 0;
   TiffEntry strips{};      // where they stand
   TiffEntry stripSizes{};  // may be fewer
-  Resolution resolutionX;
-  Resolution resolutionY;
+  PX_RESOLUTION resolutionX{};
+  PX_RESOLUTION resolutionY{};
   std::uint16_t resolutionUnit = 2;
   std::uint32_t next = 0;  // where the next page stands; 0 is none
 };
@@ -69,7 +65,7 @@ class TiffFile {
   std::optional<T> Number(std::size_t place) const;
   std::vector<std::uint32_t> Numbers(const TiffEntry& entry, std::size_t most) const;
   std::optional<std::uint32_t> First(const TiffEntry& entry) const;
-  Resolution Fraction(const TiffEntry& entry) const;
+  PX_RESOLUTION Fraction(const TiffEntry& entry) const;
   bool Apply(const TiffEntry& entry, TiffPage& page) const;
   Fault ReadPage(std::uint32_t place, TiffPage& page) const;
 
@@ -84,7 +80,7 @@ bool CanDecode(const TiffPage& page);
 void LogDirectory(const TiffPage& page, bool isBigEndian);
 BitImage DecodeTiff(std::string_view file);  // the first page; without rows where it can't be read
 
-std::string EncodeTiff(const BitImage& image, TiffCompression compression, Resolution x, Resolution y,
+std::string EncodeTiff(const BitImage& image, TiffCompression compression, PX_RESOLUTION x, PX_RESOLUTION y,
                        std::uint16_t unit);
 
 }  // namespace drawdb

@@ -72,11 +72,11 @@ std::optional<std::uint32_t> TiffFile::First(const TiffEntry& entry) const {
   return numbers.empty() ? std::nullopt : std::optional(numbers.front());
 }
 
-Resolution TiffFile::Fraction(const TiffEntry& entry) const {
+PX_RESOLUTION TiffFile::Fraction(const TiffEntry& entry) const {
   if (entry.type != kRational || entry.count != 1) return {};
   const auto pixels = Number<std::uint32_t>(entry.value);
   const auto units = Number<std::uint32_t>(std::size_t{entry.value} + 4);
-  return pixels && units && *units != 0 ? Resolution{*pixels, *units} : Resolution{};
+  return pixels && units && *units != 0 ? PX_RESOLUTION{*pixels, *units} : PX_RESOLUTION{};
 }
 
 // False where a page can't do without the value and it makes no sense.

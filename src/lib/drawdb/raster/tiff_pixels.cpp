@@ -76,7 +76,7 @@ BitImage DecodeTiff(std::string_view bytes) {
 
 // ---- writing ----
 
-std::string EncodeTiff(const BitImage& image, TiffCompression compression, Resolution x, Resolution y,
+std::string EncodeTiff(const BitImage& image, TiffCompression compression, PX_RESOLUTION x, PX_RESOLUTION y,
                        std::uint16_t unit) {
   enum Type : std::uint16_t { kShort = 3, kLong = 4, kRational = 5 };
   struct Entry {
