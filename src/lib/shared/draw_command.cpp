@@ -8,20 +8,21 @@
 
 namespace {
 
+constexpr char kPanelTitle[] = "TEST PBOX";  // never shown, but users' colour files name these panels by it
 constexpr int kPanelWidth = 255;
 constexpr int kPanelHeight = 50;
 
 // Whatever way a command ends, the drawing is unlocked, and search mask and menu are as they were.
-class CommandSession {
+class StateGuard {
  public:
-  CommandSession() { KoGET_SERCHMASK(&mask_); }
-  ~CommandSession() {
+  StateGuard() { KoGET_SERCHMASK(&mask_); }
+  ~StateGuard() {
     KoUNLOCK_DB();
     KoSET_SERCHMASK(&mask_);
     KoRMENU_INIT();
   }
-  CommandSession(const CommandSession&) = delete;
-  CommandSession& operator=(const CommandSession&) = delete;
+  StateGuard(const StateGuard&) = delete;
+  StateGuard& operator=(const StateGuard&) = delete;
 
  private:
   KO_SERCH_MASK mask_{};
@@ -30,15 +31,15 @@ class CommandSession {
 }  // namespace
 
 void DrawCommand::Execute() {
-  double tolerances[2] = {tolerance_, 0};
-  KoGetEPS(&tolerances[0]);
-  KoGetEPSANGLE(&tolerances[1]);
+  double angleTolerance = 0;
+  KoGetEPS(&tolerance_);
+  KoGetEPSANGLE(&angleTolerance);
+  const double tolerances[2] = {tolerance_, angleTolerance};
   KoCAL_INIT(tolerances);
-  tolerance_ = tolerances[0];
   LoadCmdPara();
   KoGetMaxVal(&maximum_);
   {
-    const CommandSession session;
+    const StateGuard guard;
     if (NxApi_AppPanel::GetAppPanelType() == 1) {
       MakePanelBox();
     } else {
@@ -46,7 +47,7 @@ void DrawCommand::Execute() {
     }
     InputLoop();
   }
-  if (KoCmdParaSave() == 1) SaveCmdPara();
+  if (KoCmdParaSave() == 1) SaveCmdPara();  // the first only asks
   panel_.DeletePBOX();
 }
 
@@ -55,9 +56,9 @@ void DrawCommand::Execute() {
 void DrawCommand::LoadCmdPara() {
   for (const Parameter& parameter : Parameters()) {
     if (parameter.integer != nullptr) {
-      *parameter.integer = GetCmdParaInt(story_.section, parameter.key, static_cast<int>(parameter.defaultValue));
+      *parameter.integer = GetCmdParaInt(section_, parameter.key, static_cast<int>(parameter.defaultValue));
     } else {
-      *parameter.real = GetCmdParaDouble(story_.section, parameter.key, parameter.defaultValue);
+      *parameter.real = GetCmdParaDouble(section_, parameter.key, parameter.defaultValue);
     }
   }
 }
@@ -66,20 +67,20 @@ void DrawCommand::SaveCmdPara() {
   for (const Parameter& parameter : Parameters()) {
     std::string text;
     if (parameter.integer != nullptr) {
-      text = platform::Format("%d", parameter.part == 0 ? *parameter.integer : GetPart(parameter.part));
+      text = platform::Format("%d", parameter.part == 0 ? *parameter.integer : GetValue(parameter.part));
     } else {
       text = parameter.part == 0 ? platform::Format("%f", *parameter.real) : GetText(parameter.part);
     }
-    KoCmdParaSet(story_.section, parameter.key, text.c_str());
+    KoCmdParaSet(section_, parameter.key, text.c_str());
   }
 }
 
 // ---- the panel, in both styles ----
 
 void DrawCommand::MakePanelBox() {
-  const int box = KoMAKE_PBOX("TEST PBOX");
+  const int box = KoMAKE_PBOX(kPanelTitle);
   panel_.SetHPBOX(box);
-  for (const PanelPart& part : story_.panel) {
+  for (const PanelPart& part : parts_) {
     const int x = static_cast<int>(part.boxPlace.x);
     const int y = static_cast<int>(part.boxPlace.y);
     const int w = static_cast<int>(part.boxPlace.w);
@@ -97,9 +98,9 @@ void DrawCommand::MakePanelBox() {
 }
 
 void DrawCommand::MakeAppPanel() {
-  panel_.CreatePBOX("TEST PBOX");
-  for (const PanelPart& part : story_.panel) {
-    const auto [x, y, w, h] = part.place;
+  panel_.CreatePBOX(kPanelTitle);
+  for (const PanelPart& part : parts_) {
+    const auto [x, y, w, h] = part.appPlace;
     switch (part.kind) {
       case PanelPart::RADIO: panel_.CreateRBTN(part.id, part.caption, x, y, w, h, 0); break;
       case PanelPart::CHECK: panel_.CreateCBTN(part.id, part.caption, x, y, w, h, 0); break;
@@ -113,16 +114,16 @@ void DrawCommand::MakeAppPanel() {
 }
 
 void DrawCommand::FinishPanel() {
-  for (const PanelPart& part : story_.panel) {
-    if (part.key != nullptr) panel_.SetKey(part.id, part.key);
+  for (const PanelPart& part : parts_) {
+    if (part.historyKey != nullptr) panel_.SetKey(part.id, part.historyKey);
     if (part.numberTitle != nullptr) panel_.SetNumDlg(part.id, part.numberTitle, part.numberMode);
   }
   panel_.InitPBOX(kPanelWidth, kPanelHeight);
   for (const Parameter& parameter : Parameters()) {
     if (parameter.part == 0) continue;
     if (parameter.integer != nullptr) {
-      SetPart(parameter.part, *parameter.integer);
-    } else if (*parameter.real != 0 || PartOf(parameter.part).numberMode == kAngleNumber) {
+      SetValue(parameter.part, *parameter.integer);
+    } else if (*parameter.real != 0 || PartOf(parameter.part).numberMode != kPositiveNumber) {
       *parameter.real = ShowNumber(parameter.part, *parameter.real);
     }
   }
@@ -133,7 +134,7 @@ void DrawCommand::FinishPanel() {
 void DrawCommand::MakeMenu() const {
   KoRMENU_INIT();
   KoRMENU_SETMSK(1);
-  for (const MenuRow& row : story_.menu) {
+  for (const MenuRow& row : menu_) {
     if (row.text == nullptr) {
       KoRMENU_SEPARATOR();
     } else {
@@ -143,38 +144,34 @@ void DrawCommand::MakeMenu() const {
   KoRMENU_MODE_ON();
 }
 
-const PanelPart& DrawCommand::PartOf(int id) const { return *std::ranges::find(story_.panel, id, &PanelPart::id); }
+const PanelPart& DrawCommand::PartOf(int id) const { return *std::ranges::find(parts_, id, &PanelPart::id); }
 
-int DrawCommand::GetPart(int id) const {
-  const int box = static_cast<int>(panel_.GetHPBOX());
+int DrawCommand::GetValue(int id) const {
   std::int32_t value = 0;
   switch (PartOf(id).kind) {
-    case PanelPart::RADIO: KoGET_PBOX_RBTN(box, id, &value); break;
-    case PanelPart::LIST: KoGET_PBOX_LIST(box, id, &value); break;
-    default: KoGET_PBOX_CBOX(box, id, &value); break;
+    case PanelPart::RADIO: KoGET_PBOX_RBTN(Box(), id, &value); break;
+    case PanelPart::LIST: KoGET_PBOX_LIST(Box(), id, &value); break;
+    default: KoGET_PBOX_CBOX(Box(), id, &value); break;
   }
   return value;
 }
 
-void DrawCommand::SetPart(int id, int value) const {
-  const int box = static_cast<int>(panel_.GetHPBOX());
+void DrawCommand::SetValue(int id, int value) const {
   switch (PartOf(id).kind) {
-    case PanelPart::RADIO: KoSET_PBOX_RBTN(box, id, value); break;
-    case PanelPart::LIST: KoSET_PBOX_LIST(box, id, &value); break;
-    default: KoSET_PBOX_CBOX(box, id, &value); break;
+    case PanelPart::RADIO: KoSET_PBOX_RBTN(Box(), id, value); break;
+    case PanelPart::LIST: KoSET_PBOX_LIST(Box(), id, &value); break;
+    default: KoSET_PBOX_CBOX(Box(), id, &value); break;
   }
 }
 
 std::string DrawCommand::GetText(int id) const {
-  const int box = static_cast<int>(panel_.GetHPBOX());
   char text[257] = "";
-  PartOf(id).kind == PanelPart::COMBO ? KoGET_PBOX_COMBO(box, id, text) : KoGET_PBOX_EDIT(box, id, text);
+  PartOf(id).kind == PanelPart::COMBO ? KoGET_PBOX_COMBO(Box(), id, text) : KoGET_PBOX_EDIT(Box(), id, text);
   return text;
 }
 
 void DrawCommand::SetText(int id, const char* text) const {
-  const int box = static_cast<int>(panel_.GetHPBOX());
-  PartOf(id).kind == PanelPart::COMBO ? KoSET_PBOX_COMBO(box, id, text) : KoSET_PBOX_EDIT(box, id, text);
+  PartOf(id).kind == PanelPart::COMBO ? KoSET_PBOX_COMBO(Box(), id, text) : KoSET_PBOX_EDIT(Box(), id, text);
 }
 
 double DrawCommand::ShowNumber(int id, double value) const {
@@ -184,7 +181,7 @@ double DrawCommand::ShowNumber(int id, double value) const {
   return displayed;
 }
 
-std::optional<double> DrawCommand::TakeLength(int id, double most) const {
+std::optional<double> DrawCommand::TakePositive(int id, double most) const {
   const double typed = std::atof(GetText(id).c_str());
   if (typed > tolerance_ && typed <= most) return ShowNumber(id, typed);
   SetText(id, "");
@@ -201,7 +198,8 @@ void DrawCommand::InputLoop() {
   event.snapMask = 0xFF;
   event.rubberBand = RubberBandCallback;
   for (;;) {
-    ShowStepPrompt();
+    if (!FigureBegun()) KoUNLOCK_DB();
+    KoDSP_MSG(Prompt());
     switch (KoGET_EVENT(&event)) {
       case 0: return;
       case PEV_ESC:
@@ -215,7 +213,7 @@ void DrawCommand::InputLoop() {
         OnUndo();
         break;
       case PEV_GETPOS:
-        KoLOCK_DB();
+        KoLOCK_DB();  // all points of a figure lie in one drawing
         OnPointEvent(event.point);
         break;
       case PEV_PBOX: HandlePanelEvent(event.partId, event.partValue); break;
@@ -232,19 +230,12 @@ void DrawCommand::ReadLayersAndSetMask() {
   KoSET_SERCHMASK(&kDrawingMask);
 }
 
-void DrawCommand::ShowStepPrompt() const {
-  if (!FigureBegun()) KoUNLOCK_DB();
-  KoDSP_MSG(StepPrompt());
-}
-
-void DrawCommand::HandlePanelEvent(int part, int value) {
-  const auto row = std::ranges::find(story_.menu, part, &MenuRow::id);
-  if (row != story_.menu.end()) {
-    part = row->part;
-    value = PartOf(part).kind == PanelPart::CHECK ? 1 - GetPart(part) : row->value;
-    SetPart(part, value);
-  }
-  OnPanelEvent(part, value);
+void DrawCommand::HandlePanelEvent(int id, int value) {
+  const auto row = std::ranges::find(menu_, id, &MenuRow::id);
+  if (row == menu_.end()) return OnPanelEvent(id, value);
+  const int chosen = PartOf(row->part).kind == PanelPart::CHECK ? 1 - GetValue(row->part) : row->value;
+  SetValue(row->part, chosen);
+  OnPanelEvent(row->part, chosen);
 }
 
 // ---- figures ----

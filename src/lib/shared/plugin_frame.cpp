@@ -16,7 +16,7 @@ bool DispatchCommand(const CommandText& text) {
     argumentText = text.arguments;
     const std::unique_ptr<CCmdBase> command = entry.make();
     runningCommand = command.get();
-    const std::shared_ptr<void> forget(nullptr, [](void*) { runningCommand = nullptr; });
+    const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
     command->Execute();
     return true;
   }
@@ -29,8 +29,8 @@ const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
 
-int RubberBandCallback(DPOINT cursor, int flag) {
-  return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor, flag);
+int RubberBandCallback(DPOINT cursor, int /*flag*/) {
+  return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor);
 }
 
 CommandText ParseCommandText(std::string_view text) {

@@ -1,4 +1,4 @@
-// The frame of every plug-in: it owns the entry that the main program calls, finds the command by its name and runs it.
+// The frame of every plug-in: StartCmd, which the main program calls, finds the command by its name and runs it.
 //
 // A plug-in defines PluginCommands(), the table of its commands; nothing else.
 #pragma once
@@ -20,10 +20,10 @@ class CCmdBase {
 
   virtual void Execute() = 0;  // runs the whole command
 
-  // Draws what hovers while the cursor moves; 0 when there is nothing to show.
-  virtual int RubberBandProc(DPOINT /*cursor*/, int /*flag*/) { return 1; }
+  // The cursor moved: shows what hovers. Returns 0 when there is nothing to show.
+  virtual int RubberBandProc(DPOINT /*cursor*/) { return 1; }
 
-  // Build the parameter panel, in one of two styles.
+  // Build the parameter panel, in one of two styles: NxApi_AppPanel::GetAppPanelType() tells which.
   virtual void MakePanelBox() {}
   virtual void MakeAppPanel() {}
 

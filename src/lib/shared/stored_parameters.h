@@ -1,4 +1,4 @@
-// What commands remember from one run to the next, by section and key.
+// Reads what commands remember from one run to the next, by section and key. KoCmdParaSet writes it.
 #pragma once
 
 int GetCmdParaInt(const char* section, const char* key, int defaultValue);

@@ -11,7 +11,7 @@ enum Mode { CIRCLE, CONCENTRIC, THREE_POINTS };
 constexpr PanelPart kPanel[] = {
     {PanelPart::RADIO, MODE, "円,同心円,３点円"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
     {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 2, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kLengthNumber},
+    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kPositiveNumber},
 };
 
 constexpr MenuRow kMenu[] = {
@@ -22,8 +22,8 @@ constexpr MenuRow kMenu[] = {
 
 class CDrawCircle final : public DrawCommand {
  public:
-  CDrawCircle() : DrawCommand({"CIRC", kPanel, kMenu}) {}
-  int RubberBandProc(DPOINT cursor, int flag) override;
+  CDrawCircle() : DrawCommand("CIRC", kPanel, kMenu) {}
+  int RubberBandProc(DPOINT cursor) override;
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -36,7 +36,7 @@ class CDrawCircle final : public DrawCommand {
     };
   }
 
-  const char* StepPrompt() const override;
+  const char* Prompt() const override;
   bool FigureBegun() const override { return given_ > 0; }
   void DropFigure() override;
   void OnPointEvent(DPOINT cursor) override;
@@ -51,7 +51,7 @@ class CDrawCircle final : public DrawCommand {
 
   int mode_ = CIRCLE;
   int radiusFlag_ = 0;    // fixed for the next circle
-  int radiusButton_ = 0;  // fixed for every circle
+  int radiusButton_ = 0;  // fixed for every circle; nothing sets the two apart
   double radius_ = 0;
   double radiusShown_ = 0;
 
@@ -59,7 +59,7 @@ class CDrawCircle final : public DrawCommand {
   DPOINT points_[2]{};  // the centre, or two points on the circle
 };
 
-const char* CDrawCircle::StepPrompt() const {
+const char* CDrawCircle::Prompt() const {
   if (mode_ != THREE_POINTS) {
     return given_ == 0 ? "中心の位置を指定して下さい。(ESC=取消)"_sj
                        : "通過点の位置を指定して下さい。(ESC=中心点指示)"_sj;
@@ -122,7 +122,7 @@ bool CDrawCircle::MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const {
   return radius > Tolerance();
 }
 
-int CDrawCircle::RubberBandProc(DPOINT cursor, int /*flag*/) {
+int CDrawCircle::RubberBandProc(DPOINT cursor) {
   if (mode_ == THREE_POINTS) {
     for (int i = 0; i < given_; ++i) {
       PX_ELEMENT point{};
@@ -162,7 +162,7 @@ double CDrawCircle::GapOfPoints() const {
 }
 
 void CDrawCircle::TakeRadius(double least, bool typed) {
-  const auto radius = TakeLength(RADIUS, MaximumValue());
+  const auto radius = TakePositive(RADIUS, MaximumValue());
   if (!radius || *radius <= least + Tolerance()) {
     if (typed) SetText(RADIUS, "");
     FreeRadius();
@@ -170,12 +170,12 @@ void CDrawCircle::TakeRadius(double least, bool typed) {
   }
   radius_ = *radius;
   radiusFlag_ = radiusButton_ = 1;
-  SetPart(RADIUS_FIXED, 1);
+  SetValue(RADIUS_FIXED, 1);
 }
 
 void CDrawCircle::FreeRadius() {
   radiusFlag_ = radiusButton_ = 0;
-  SetPart(RADIUS_FIXED, 0);
+  SetValue(RADIUS_FIXED, 0);
 }
 
 }  // namespace

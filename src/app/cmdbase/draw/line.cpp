@@ -38,11 +38,11 @@ constexpr PanelPart kPanel[] = {
      {0, 5, 10, 1},
      "LINE_ANG",
      "補正角の入力"_sj,
-     kLengthNumber},
+     kPositiveNumber},
     {PanelPart::CHECK, STEP_FIXED, "補正角"_sj, {8, 3, 6, 1}, {10, 5, 6, 1}},
     {PanelPart::EDIT, ANGLE, "", {14.5, 3, 8, 1}, {0, 6, 10, 1}, "LINE_ANG", "角度の入力"_sj, kAngleNumber},
     {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {22.5, 3, 6, 1}, {10, 6, 6, 1}},
-    {PanelPart::EDIT, LENGTH, "", {29, 3, 8, 1}, {0, 7, 10, 1}, "LINE_LEN", "長さの入力"_sj, kLengthNumber},
+    {PanelPart::EDIT, LENGTH, "", {29, 3, 8, 1}, {0, 7, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
     {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {37, 3, 6, 1}, {10, 7, 6, 1}},
 };
 
@@ -67,8 +67,8 @@ DPOINT Along(DPOINT from, double angle, double length) {
 
 class CDrawLine final : public DrawCommand {
  public:
-  CDrawLine() : DrawCommand({"LINE", kPanel, kMenu}) {}
-  int RubberBandProc(DPOINT cursor, int flag) override;
+  CDrawLine() : DrawCommand("LINE", kPanel, kMenu) {}
+  int RubberBandProc(DPOINT cursor) override;
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -96,7 +96,7 @@ class CDrawLine final : public DrawCommand {
   }
 
   void OnPanelMade() override;
-  const char* StepPrompt() const override;
+  const char* Prompt() const override;
   bool FigureBegun() const override { return startGiven_ || passGiven_; }
   void DropFigure() override;
   void OnUndo() override;
@@ -114,9 +114,10 @@ class CDrawLine final : public DrawCommand {
   void FreeLength();
   void FreeStep();
   void TakeAngle();
+  void TakeLength();
   void TakeStep();
 
-  // As stored. A flag holds for the next line, its button for every line.
+  // As stored. A flag fixes a value for the next line, its button for every line: only a pass point sets them apart.
   int mode_ = FREE;
   int chain_ = 0;
   int angleFlag_ = 0;
@@ -129,7 +130,7 @@ class CDrawLine final : public DrawCommand {
   double step_ = pi / 2;
   double angle_ = 0;
   double length_ = 0;
-  // As the panel shows it.
+  // As stored for the panel, which shows it at the start.
   int angleCheck_ = 0;
   int lengthCheck_ = 0;
   int passCheck_ = 0;
@@ -150,7 +151,7 @@ void CDrawLine::OnPanelMade() {
   DropFigure();
 }
 
-const char* CDrawLine::StepPrompt() const {
+const char* CDrawLine::Prompt() const {
   if (startGiven_) {
     return passButton_ ? "終点の位置を指定してください。(ESC=通過点指示)"_sj
                        : "終点の位置を指定してください。(ESC=始点指示)"_sj;
@@ -213,30 +214,28 @@ DPOINT CDrawLine::OnPassLine(DPOINT cursor) const {
 bool CDrawLine::MakeFigure(DPOINT cursor, PX_ELEMENT& line) const {
   double length = std::hypot(cursor.x - start_.x, cursor.y - start_.y);
   double angle = length > Tolerance() ? std::atan2(cursor.y - start_.y, cursor.x - start_.x) : 0;
-  if (angleFlag_) {
+  if (stepButton_ && !passButton_) {
+    DPOINT end{};
+    KoCALLineAngleStep(start_, cursor, step_, &end, &angle, &length);
+  } else if (angleFlag_) {
     const double turn = std::cos(angle_ - angle);
     length *= std::abs(turn);
     angle = turn < 0 ? angle_ + pi : angle_;
   }
   if (lengthFlag_) length = length_;
-  if (stepButton_ && !passButton_) {
-    DPOINT end{};
-    KoCALLineAngleStep(start_, cursor, step_, &end, &angle, &length);
-    if (lengthButton_) length = length_;
-  }
   if (length <= Tolerance()) return false;
   line.type = PX_TYPE_LINE;
   if (base_ == 0) {
     line.line.start = start_;
   } else {
-    if (lengthButton_) length /= 2;
+    if (lengthFlag_) length /= 2;  // it is that of the whole line
     line.line.start = Along(start_, angle, -length);
   }
   line.line.end = Along(start_, angle, length);
   return true;
 }
 
-int CDrawLine::RubberBandProc(DPOINT cursor, int /*flag*/) {
+int CDrawLine::RubberBandProc(DPOINT cursor) {
   PX_ELEMENT figure{};
   if (startGiven_) return MakeFigure(cursor, figure) ? ShowRubberBand(figure) : 0;
   if (passGiven_) {
@@ -266,7 +265,7 @@ void CDrawLine::OnPanelEvent(int part, int value) {
       if (chain_) {
         passButton_ = 0;
         passGiven_ = false;
-        SetPart(PASS_POINT, 0);
+        SetValue(PASS_POINT, 0);
       }
       break;
     case PASS_POINT:
@@ -275,22 +274,14 @@ void CDrawLine::OnPanelEvent(int part, int value) {
       if (passButton_) {
         DropStart();
         chain_ = 0;
-        SetPart(CHAIN, 0);
+        SetValue(CHAIN, 0);
       }
       break;
     case BASE: base_ = value; break;
     case ANGLE: TakeAngle(); break;
     case ANGLE_FIXED: value ? TakeAngle() : FreeAngle(); break;
-    case LENGTH:
-    case LENGTH_FIXED:
-      if (const auto length = part == LENGTH || value ? TakeLength(LENGTH, MaximumValue()) : std::nullopt) {
-        length_ = *length;
-        lengthFlag_ = lengthButton_ = 1;
-        SetPart(LENGTH_FIXED, 1);
-      } else {
-        FreeLength();
-      }
-      break;
+    case LENGTH: TakeLength(); break;
+    case LENGTH_FIXED: value ? TakeLength() : FreeLength(); break;
     case STEP: TakeStep(); break;
     case STEP_FIXED: value ? TakeStep() : FreeStep(); break;
     default: break;
@@ -303,7 +294,7 @@ void CDrawLine::ChooseMode(int mode) {
   if (mode == FREE) return;
   FreeStep();
   angle_ = mode == HORIZONTAL ? 0 : pi / 2;
-  angleFlag_ = angleButton_ = 1;  // while the check box shows that no typed angle holds
+  angleFlag_ = angleButton_ = 1;  // the check box stays off: it stands for the typed angle
 }
 
 void CDrawLine::TakeAngle() {
@@ -311,38 +302,43 @@ void CDrawLine::TakeAngle() {
   if (std::abs(degrees) > MaximumValue()) degrees = 0;
   ChooseMode(FREE);
   FreeStep();
-  SetPart(MODE, FREE);
-  SetPart(ANGLE_FIXED, 1);
+  SetValue(MODE, FREE);
+  SetValue(ANGLE_FIXED, 1);
   angle_ = KoCALNormalizeAngle(ShowNumber(ANGLE, degrees) / 180 * pi);
   angleFlag_ = angleButton_ = 1;
 }
 
 void CDrawLine::FreeAngle() {
   angleFlag_ = angleButton_ = 0;
-  SetPart(ANGLE_FIXED, 0);
+  SetValue(ANGLE_FIXED, 0);
+}
+
+void CDrawLine::TakeLength() {
+  const auto length = TakePositive(LENGTH, MaximumValue());
+  if (!length) return FreeLength();
+  length_ = *length;
+  lengthFlag_ = lengthButton_ = 1;
+  SetValue(LENGTH_FIXED, 1);
 }
 
 void CDrawLine::FreeLength() {
   lengthFlag_ = lengthButton_ = 0;
-  SetPart(LENGTH_FIXED, 0);
+  SetValue(LENGTH_FIXED, 0);
 }
 
 void CDrawLine::TakeStep() {
-  const auto degrees = TakeLength(STEP, 180);
+  const auto degrees = TakePositive(STEP, 180);
   step_ = degrees.value_or(0) / 180 * pi;
-  if (!degrees) {
-    FreeStep();
-    return;
-  }
+  if (!degrees) return FreeStep();
   ChooseMode(FREE);
-  SetPart(MODE, FREE);
-  SetPart(STEP_FIXED, 1);
+  SetValue(MODE, FREE);
+  SetValue(STEP_FIXED, 1);
   stepButton_ = 1;
 }
 
 void CDrawLine::FreeStep() {
   stepButton_ = 0;
-  SetPart(STEP_FIXED, 0);
+  SetValue(STEP_FIXED, 0);
 }
 
 }  // namespace
