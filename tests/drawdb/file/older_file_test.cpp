@@ -153,7 +153,7 @@ TEST_P(OlderFile, SaysWhatItCannotHold) {
   }
   // A group keeps the members that can be held, and their number is right.
   Drawing drawing;
-  const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+  const PX_ELEMENT group = Empty(PX_TYPE_GROUP2);  // these files know one kind of group
   PX_NODE* node = PXioAppendElementEx1(&group, &drawing);
   for (const PX_ELEMENT& member : {line, cases[0].element, line}) PXioAppendMemberElement(node, &member, &drawing);
   PXioAppendElementEx1(&line, &drawing);
@@ -162,6 +162,7 @@ TEST_P(OlderFile, SaysWhatItCannotHold) {
   ASSERT_EQ(Load(Save(drawing, GetParam(), PX_FILE_LEFT_OUT), again, status, GetParam()), 1);
   EXPECT_EQ(PXioGetElmNum(&again), 2);
   EXPECT_EQ(again.store->elements.first->members.count, 2);
+  EXPECT_EQ(again.store->elements.first->record.type, PX_TYPE_GROUP);
 }
 
 TEST_P(OlderFile, HasRecordsOfTheSizesThatOtherProgramsExpect) {

@@ -225,7 +225,6 @@ bool ElementSaver::IsSaved(const PX_NODE& element) const {
 }
 
 std::int32_t ElementSaver::CountMembers(const PX_NODE& group) const {
-  if (generation_ == Generation::kVtx) return group.members.count;
   std::int32_t count = 0;
   for (const PX_NODE& member : group.members) count += IsHeld(generation_, member.record.type) ? 1 : 0;
   return count;
