@@ -1,5 +1,6 @@
 // Files of symbols and parts, and of the older generations of drawings.
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "file_test.h"
@@ -163,6 +164,23 @@ TEST_P(OlderFile, SaysWhatItCannotHold) {
   EXPECT_EQ(PXioGetElmNum(&again), 2);
   EXPECT_EQ(again.store->elements.first->members.count, 2);
   EXPECT_EQ(again.store->elements.first->record.type, PX_TYPE_GROUP);
+}
+
+TEST_P(OlderFile, SaysWhatItsHeadCannotHold) {
+  const std::function<void(PX_DB&)> changes[] = {
+      [](PX_DB& db) { db.info->layers.lock.Set(1000); },
+      [](PX_DB& db) { platform::CopyText(db.info->texts[0], "工事名"_sj); },
+      [](PX_DB& db) {
+        const PX_PAGE page = SamplePage(5, 0);
+        PXioAddPage(5, &page, &db);
+      },
+  };
+  for (const auto& change : changes) {
+    Drawing drawing;
+    Save(drawing, GetParam());
+    change(drawing);
+    Save(drawing, GetParam(), PX_FILE_LEFT_OUT);
+  }
 }
 
 TEST_P(OlderFile, HasRecordsOfTheSizesThatOtherProgramsExpect) {
