@@ -1,4 +1,7 @@
-// Prints each speed with its ratio to its limit. Ends with an error where a ratio is missed.
+// Prints each speed with its ratio to its limit; given a word, only those that have it in their name. Ends with an error
+// where a ratio is missed.
+#include <QApplication>
+
 #include <chrono>
 #include <cstdio>
 
@@ -24,11 +27,14 @@ bench::Row::Row(const char* name, double mostTimes, std::function<void()> run, s
   Rows().push_back(this);
 }
 
-int main() {
+int main(int count, char** arguments) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  new QApplication(count, arguments);  // outlives what rows and Qt keep until the very end
   constexpr int kRounds = 15;  // taken in turns, so that a busy moment hits both; the best of each counts
   bool missed = false;
   std::printf("%-44s %10s %10s %7s %7s\n", "", "ms", "limit ms", "times", "most");
   for (const bench::Row* row : Rows()) {
+    if (count > 1 && std::string_view(row->name).find(arguments[1]) == std::string_view::npos) continue;
     double run = Milliseconds(row->run);
     double limit = Milliseconds(row->limit);
     for (int i = 1; i < kRounds; ++i) {

@@ -24,6 +24,14 @@ std::string CommandLine(const std::vector<std::string>& arguments) {
   return line;
 }
 
+// Without a display Qt complains of much that only a display can do.
+void KeepQuietWithoutDisplay() {
+  static QtMessageHandler usual = nullptr;
+  usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (!text.startsWith(QStringLiteral("This plugin does not support"))) usual(type, context, text);
+  });
+}
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
@@ -51,6 +59,7 @@ int RunProgram(int argc, char** argv) {
 
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
+  if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 

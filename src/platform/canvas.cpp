@@ -1,17 +1,13 @@
 #include "platform/canvas.h"
 
-#include <QGlyphRun>
-
-#include "platform/fonts.h"
+#include <QPaintEngine>
 
 namespace platform {
 
 namespace {
 
-constexpr double kFlatness = 0.2;        // how far a chord may leave its curve, in device pixels
 constexpr double kSquareEnds = 4;        // up to this width nobody sees whether a line ends round
 constexpr double kLargestRadius = 1e15;  // beyond it numbers do not tell pixels apart
-constexpr int kLargestFont = 300;        // pixels; larger characters are this one, magnified
 
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
 
@@ -33,28 +29,6 @@ bool Clip(const QRectF& area, QPointF from, QPointF vector, double& begin, doubl
   end = 1;
   return cut(vector.x(), area.right() - from.x()) && cut(-vector.x(), from.x() - area.left()) &&
          cut(vector.y(), area.bottom() - from.y()) && cut(-vector.y(), from.y() - area.top());
-}
-
-// Polygons are cut to the device, because the painter's own numbers are too small for what lies far outside.
-std::vector<QPointF> ClipPolygon(const QRectF& area, std::span<const QPointF> corners) {
-  std::vector<QPointF> inside(corners.begin(), corners.end());
-  const auto cut = [&](auto room) {
-    std::vector<QPointF> kept;
-    for (std::size_t i = 0; i < inside.size(); ++i) {
-      const QPointF a = inside[i];
-      const QPointF b = inside[(i + 1) % inside.size()];
-      const double roomA = room(a);
-      const double roomB = room(b);
-      if (roomA >= 0) kept.push_back(a);
-      if ((roomA < 0) != (roomB < 0)) kept.push_back(a + (b - a) * (roomA / (roomA - roomB)));
-    }
-    inside = std::move(kept);
-  };
-  cut([&](QPointF p) { return p.x() - area.left(); });
-  cut([&](QPointF p) { return area.right() - p.x(); });
-  cut([&](QPointF p) { return p.y() - area.top(); });
-  cut([&](QPointF p) { return area.bottom() - p.y(); });
-  return inside;
 }
 
 }  // namespace
@@ -88,7 +62,13 @@ struct Canvas::Curve {
 
 // ---- the device ----
 
-Canvas::Canvas(QImage& picture) : own_(std::make_unique<QPainter>(&picture)), painter_(*own_) { Begin(); }
+Canvas::Canvas(QImage& picture) : own_(std::make_unique<QPainter>(&picture)), painter_(*own_) {
+  if (Pixels::AreIn(picture)) {
+    pixels_.Open(picture);
+    density_ = picture.devicePixelRatio();
+  }
+  Begin();
+}
 
 Canvas::Canvas(QPainter& painter) : painter_(painter) { Begin(); }
 
@@ -101,6 +81,11 @@ void Canvas::Begin() {
   painter_.save();
   painter_.setRenderHint(QPainter::Antialiasing, false);
   painter_.setRenderHint(QPainter::TextAntialiasing, true);
+  const QPaintEngine::Type engine = painter_.paintEngine()->type();
+  if (engine != QPaintEngine::Raster && engine != QPaintEngine::OpenGL2) {  // its points are too fine for the eye
+    thinnest_ = painter_.device()->logicalDpiX() / 25.4 / 10;
+  }
+  flatness_ = thinnest_ / 5;
   device_ = painter_.window();
   if (painter_.hasClipping()) device_ &= painter_.clipBoundingRect();
   SetArea(device_);
@@ -118,6 +103,7 @@ void Canvas::SetClip(const QRectF& part) {
   Flush();
   SetArea(device_ & part);
   painter_.setClipRect(area_);
+  if (pixels_.IsOpen()) pixels_.SetClip(QRectF(area_.topLeft() * density_, area_.size() * density_).toRect());
 }
 
 void Canvas::ClearClip() { SetClip(device_); }
@@ -147,13 +133,23 @@ void Canvas::SetPen(const Pen& pen) {
   }
   if (widestGap < 1 || !std::isfinite(period_)) period_ = 0;
 
-  const bool flat = !IsThin() && (pen.flatEnds || period_ > 0);
-  const Qt::PenCapStyle ends = flat ? Qt::FlatCap : pen.width <= kSquareEnds ? Qt::SquareCap : Qt::RoundCap;
-  painter_.setPen(QPen(QColor(pen.colour), IsThin() ? 0 : pen.width, Qt::SolidLine, ends, Qt::BevelJoin));
+  const bool flat = (IsPaper() || !IsThin()) && (pen.flatEnds || period_ > 0);
+  const Qt::PenCapStyle ends = flat                                     ? Qt::FlatCap
+                               : !IsPaper() && pen.width <= kSquareEnds ? Qt::SquareCap
+                                                                        : Qt::RoundCap;
+  const double width = IsPaper() ? std::max(pen.width, thinnest_) : IsThin() ? 0 : pen.width;
+  painter_.setPen(QPen(QColor(pen.colour), width, Qt::SolidLine, ends, Qt::BevelJoin));
+  writesPixels_ = pixels_.IsOpen() && IsThin();
   SetArea(area_);
 }
 
 void Canvas::Line(QPointF from, QPointF to) {
+  const auto isNear = [this](QPointF p) {
+    return p.x() >= reach_.left() && p.x() <= reach_.right() && p.y() >= reach_.top() && p.y() <= reach_.bottom();
+  };
+  if (writesPixels_ && period_ == 0 && isNear(from) && isNear(to)) {  // nearly all lines of a drawing
+    return pixels_.Line(from * density_, to * density_, 0xFF000000 | pen_.colour);
+  }
   AddLine(from, to, 0);
   EndRun();
 }
@@ -168,33 +164,48 @@ void Canvas::Polyline(std::span<const QPointF> points) {
 }
 
 void Canvas::Draw(const Arc& arc) {
+  double distance = 0;
+  Walk(arc, [&](const Curve& curve, double from, double to, QPointF start, QPointF end, bool visible) {
+    if (visible) AddLine(start, end, distance);
+    if (period_ > 0) distance += curve.LengthOf(from, to);
+  });
+  EndRun();
+}
+
+std::vector<QPointF> Canvas::PointsOf(const Arc& arc) const {
+  std::vector<QPointF> points;
+  Walk(arc, [&](const Curve&, double, double, QPointF start, QPointF end, bool) {
+    if (points.empty()) points.push_back(start);
+    points.push_back(end);
+  });
+  return points;
+}
+
+// Gives `piece` the chords of the arc in turn.
+template <class Piece>
+void Canvas::Walk(const Arc& arc, const Piece& piece) const {
   const Curve curve(arc);
   if (!(std::max(curve.radius, curve.radiusAcross) <= kLargestRadius)) return;
   const double end = arc.start + arc.sweep;
   const QPointF from = curve.At(arc.start);
   const QPointF to = curve.At(end);
-  double distance = 0;
-  if (IsFinite(from) && IsFinite(to)) AddCurve(curve, arc.start, end, from, to, distance);
-  EndRun();
+  if (IsFinite(from) && IsFinite(to)) Walk(curve, arc.start, end, from, to, piece);
 }
 
-// Halves the curve until its pieces are as good as straight; what lies outside is only measured, for the dashes.
-void Canvas::AddCurve(const Curve& curve, double from, double to, QPointF start, QPointF end, double& distance) {
+// Halves the curve until its pieces are as good as straight; what lies outside is one piece however long it is.
+template <class Piece>
+void Canvas::Walk(const Curve& curve, double from, double to, QPointF start, QPointF end, const Piece& piece) const {
   const double bulge = std::max(curve.radius, curve.radiusAcross) * (to - from) * (to - from) / 8;
   const auto [left, right] = std::minmax({start.x(), end.x()});
   const auto [top, bottom] = std::minmax({start.y(), end.y()});
   const bool visible = left - bulge <= reach_.right() && right + bulge >= reach_.left() &&
                        top - bulge <= reach_.bottom() && bottom + bulge >= reach_.top();
-  if (visible && bulge > kFlatness) {
-    const double middle = (from + to) / 2;
-    if (middle == from || middle == to) return;  // the angles are too large for their difference
-    const QPointF point = curve.At(middle);
-    AddCurve(curve, from, middle, start, point, distance);
-    AddCurve(curve, middle, to, point, end, distance);
-    return;
-  }
-  if (visible) AddLine(start, end, distance);
-  if (period_ > 0) distance += curve.LengthOf(from, to);
+  if (!visible || bulge <= flatness_) return piece(curve, from, to, start, end, visible);
+  const double middle = (from + to) / 2;
+  if (middle == from || middle == to) return;  // the angles are too large for their difference
+  const QPointF point = curve.At(middle);
+  Walk(curve, from, middle, start, point, piece);
+  Walk(curve, middle, to, point, end, piece);
 }
 
 void Canvas::AddLine(QPointF from, QPointF to, double distance) {
@@ -223,7 +234,7 @@ void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
   for (double at = 0; at < length;) {
     const double next = std::min(length, at + std::max(left, 0.0));
     // A thin line fills the pixels at both its ends, so a dash is one shorter; none vanishes.
-    if (dash % 2 == 0 && IsThin()) {
+    if (dash % 2 == 0 && IsThin() && !IsPaper()) {
       AddStroke(from + direction * at, next == length ? to : from + direction * std::max(at, next - 1));
     } else if (dash % 2 == 0) {
       AddStroke(from + direction * at, from + direction * std::max(at + 1, next));
@@ -235,7 +246,8 @@ void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
 }
 
 void Canvas::AddStroke(QPointF from, QPointF to) {
-  if (IsThin()) {
+  if (writesPixels_) return pixels_.Line(from * density_, to * density_, 0xFF000000 | pen_.colour);
+  if (IsThin() && !IsPaper()) {
     lines_.emplace_back(from, to);
     return;
   }
@@ -250,100 +262,6 @@ void Canvas::EndRun() {
   if (run_.size() == 2) lines_.emplace_back(run_[0], run_[1]);  // many of these go out in one call
   if (run_.size() > 2) painter_.drawPolyline(run_.data(), static_cast<int>(run_.size()));
   run_.clear();
-}
-
-// ---- areas ----
-
-void Canvas::Fill(std::uint32_t colour) {
-  Flush();
-  painter_.fillRect(area_, QColor(colour));
-}
-
-void Canvas::FillPolygon(std::span<const QPointF> corners) {
-  Flush();
-  if (!std::all_of(corners.begin(), corners.end(), IsFinite)) return;
-  const std::vector<QPointF> visible = ClipPolygon(reach_, corners);
-  if (visible.size() < 3) return;
-  painter_.save();
-  painter_.setPen(QPen(QColor(pen_.colour), 0));  // the rim belongs to the area, however thin it is
-  painter_.setBrush(QColor(pen_.colour));
-  painter_.drawPolygon(visible.data(), static_cast<int>(visible.size()));
-  painter_.restore();
-}
-
-void Canvas::FillDisc(QPointF centre, double radius) {
-  const double corners =
-      std::clamp(std::ceil(std::numbers::pi / std::sqrt(2 * kFlatness / std::max(radius, 1.0))), 8.0, 4096.0);
-  const Curve circle({.centre = centre, .radius = radius});
-  std::vector<QPointF> rim;
-  for (double i = 0; i < corners; ++i) rim.push_back(circle.At(2 * std::numbers::pi * i / corners));
-  FillPolygon(rim);
-}
-
-// ---- texts ----
-
-void Canvas::Text(QPointF upperLeft, std::string_view text, const TextFace& face) {
-  const QString characters = ToQt(text);
-  SetFace(face);
-  const QFontMetricsF metrics(font_);
-  const double scale = face.height / fontSize_ * face.widthRatio;
-  const QPointF direction(std::cos(face.angle), -std::sin(face.angle));
-  std::vector<QPointF> places;
-  for (qsizetype i = 0; i < characters.size(); ++i) {
-    places.push_back(upperLeft + direction * (scale * metrics.horizontalAdvance(characters.left(i))));
-  }
-  Characters(places, characters.toStdU16String(), face);
-}
-
-void Canvas::SetFace(const TextFace& face) {
-  if (face == face_) return;
-  face_ = face;
-  fontSize_ = std::clamp(static_cast<int>(std::lround(face.height)), 1, kLargestFont);
-  font_ = FontOf(face.name, fontSize_);
-  font_.setBold(face.bold);
-  font_.setItalic(face.italic);
-  rawFont_ = QRawFont::fromFont(font_);
-}
-
-void Canvas::Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face) {
-  Flush();
-  if (!(face.height > 0 && face.widthRatio > 0) || !std::isfinite(face.height * face.widthRatio)) return;
-  SetFace(face);
-  const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
-  const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
-
-  // The text's own directions, as if it were written upright in the font's size.
-  QTransform upright;
-  upright.rotateRadians(-face.angle);
-  upright.scale(face.height / fontSize_ * face.widthRatio, face.height / fontSize_);
-  const QTransform back = upright.inverted();
-  const QPointF origin = places.empty() ? QPointF() : places[0];
-  const double ascent = rawFont_.ascent();
-
-  QList<quint32> glyphs;
-  QList<QPointF> positions;
-  const QTransform device = painter_.transform();
-  painter_.setTransform(upright * QTransform::fromTranslate(origin.x(), origin.y()) * device);
-  for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (!near.contains(places[i])) continue;
-    const QPointF position = back.map(places[i] - origin) + QPointF(0, ascent);
-    const QChar character(characters[i]);
-    quint32 glyph = 0;
-    int count = 1;
-    if (rawFont_.glyphIndexesForChars(&character, 1, &glyph, &count) && glyph != 0) {
-      glyphs.push_back(glyph);
-      positions.push_back(position);
-    } else {  // another font may have it
-      painter_.setFont(font_);
-      painter_.drawText(position, QString(character));
-    }
-  }
-  QGlyphRun run;
-  run.setRawFont(rawFont_);
-  run.setGlyphIndexes(glyphs);
-  run.setPositions(positions);
-  painter_.drawGlyphRun({}, run);
-  painter_.setTransform(device);
 }
 
 }  // namespace platform

@@ -1,6 +1,8 @@
 #include "platform/fonts.h"
 
 #include <QFontDatabase>
+#include <QFontMetricsF>
+#include <QStringList>
 
 #include "platform/text.h"
 
@@ -28,6 +30,12 @@ const char* FamilyOf(std::string_view face) {
   return nullptr;
 }
 
+// Measured, because Japanese faces with two widths do not call themselves so.
+bool HasFixedPitch(const QString& family) {
+  const QFontMetricsF metrics{QFont(family, 100)};
+  return metrics.horizontalAdvance(u'i') == metrics.horizontalAdvance(u'W');
+}
+
 }  // namespace
 
 bool IsFace(std::string_view face) {
@@ -37,6 +45,19 @@ bool IsFace(std::string_view face) {
   const auto row = known.find(name);
   if (row != known.end()) return row->second;
   return known[std::string(name)] = QFontDatabase::hasFamily(ToQt(name));
+}
+
+std::vector<std::string> JapaneseFaces(bool proportional) {
+  std::vector<std::string> faces;
+  std::vector<QString> families;
+  const auto add = [&](const std::string& name, const QString& family) {
+    if (std::find(families.begin(), families.end(), family) != families.end()) return;
+    families.push_back(family);
+    if (proportional || HasFixedPitch(family)) faces.push_back(name);
+  };
+  for (const Face& known : kFaces) add(known.name, QString::fromLatin1(known.family));
+  for (const QString& family : QFontDatabase::families(QFontDatabase::Japanese)) add(FromQt(family), family);
+  return faces;
 }
 
 QFont FontOf(std::string_view face, double pixelHeight) {

@@ -3,7 +3,9 @@
 
 #include <QFont>
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/export.h"
 
@@ -11,6 +13,7 @@ namespace platform {
 
 // The font of a face, "ＭＳ ゴシック", in a height of device pixels; a face that is not here gives the usual gothic.
 EXPORTED QFont FontOf(std::string_view face, double pixelHeight);
+EXPORTED std::vector<std::string> JapaneseFaces(bool proportional);  // those of fixed pitch, and the others if wanted
 EXPORTED bool IsFace(std::string_view face);  // whether this desktop has it; a leading "@" is ignored
 
 }  // namespace platform

@@ -28,7 +28,8 @@ int RunScript(const char* file) {
   if (child == 0) {
     script = std::filesystem::absolute(file);
     std::filesystem::current_path(folder);
-    for (const char* place : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "HOME"}) setenv(place, folder, 1);
+    for (const char* place : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "HOME"})
+      setenv(place, folder, 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     qAddPreRoutine(StartRunner);
     char name[] = "NorvoCad";

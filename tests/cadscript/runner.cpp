@@ -167,6 +167,8 @@ std::filesystem::path Runner::PathOfWord(const std::string& word) const {
 
 void Runner::New(const Step&) {
   std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
+  constexpr int kAnyPoint = 8;
+  SetSnapModes(kAnyPoint);
   PostCommand(4000);
 }
 

@@ -101,3 +101,55 @@ TEST(Canvas, TouchesNothingOutsideItsClip) {
   }
   EXPECT_EQ(picture.Ink(), QRect(10, 10, 20, 20));
 }
+
+TEST(Canvas, ThinLinesPassTheirPixelsWithinHalfAPixelHoweverTheyAreClippedOrTurnedRound) {
+  std::uint32_t seed = 1;
+  const auto random = [&] { return ((seed = seed * 1103515245 + 12345) >> 8) % 30000 / 100.0 - 100; };
+  for (int i = 0; i < 200; ++i) {
+    const QPointF from(random(), random());
+    const QPointF to(random(), random());
+    const auto draw = [&](QPointF a, QPointF b, const QRectF& clip) {
+      Picture picture(100, 100);
+      Canvas canvas(picture);
+      canvas.SetClip(clip);
+      canvas.SetPen({.colour = kWhite});
+      canvas.Line(a, b);
+      return picture;
+    };
+    const Picture whole = draw(from, to, {0, 0, 100, 100});
+    EXPECT_EQ(whole, draw(to, from, {0, 0, 100, 100}));
+    const QRect part(20, 30, 40, 50);
+    EXPECT_EQ(whole.copy(part), draw(from, to, part).copy(part));
+
+    const bool flat = std::abs(to.x() - from.x()) >= std::abs(to.y() - from.y());
+    const QPointF way = to - from;
+    for (int along = 0; along < 100; ++along) {
+      const double share = flat ? (along - from.x()) / way.x() : (along - from.y()) / way.y();
+      if (share < 0 || share > 1) continue;
+      const QPointF exact = from + way * share;
+      const double across = flat ? exact.y() : exact.x();
+      if (across < 0 || across > 99) continue;
+      int lit = 0;
+      for (int k = 0; k < 100; ++k) {
+        if (!(flat ? whole.IsLit(along, k) : whole.IsLit(k, along))) continue;
+        ++lit;
+        EXPECT_LE(std::abs(k - across), 0.501) << i;
+      }
+      EXPECT_EQ(lit, 1) << i;
+    }
+  }
+}
+
+TEST(Canvas, ScannedLinesAreStillSeenWhenManyPixelsFallOnOne) {
+  QImage scan(1600, 1600, QImage::Format_Mono);
+  scan.fill(0);
+  for (int i = 0; i < 1600; ++i) scan.setPixel(800, i, 1);
+  Picture picture(100, 100);
+  {
+    Canvas canvas(picture);
+    canvas.SetPen({.colour = 0xFF0000});
+    canvas.Picture(scan, {0, 0}, {100, 0}, {0, 100});
+  }
+  EXPECT_GT(qRed(picture.pixel(50, 50)) + qRed(picture.pixel(49, 50)), 50);
+  EXPECT_FALSE(picture.IsLit(40, 50));
+}

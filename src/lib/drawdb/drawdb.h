@@ -55,7 +55,8 @@ EXPORTED int PXioGetDBInfo(PX_DBHEAD* info, const PX_DB* db);
 EXPORTED PX_DBHEAD* PXioGetDbInfoPtr(int page, const PX_DB* db);  // the live block; null for a page that is not there
 EXPORTED void PXioSetDBInfoEpsValue(double distance, double angle);  // for drawings created from now on
 EXPORTED void PXioGetDBInfoEpsValue(double* distance, double* angle);
-EXPORTED void PXioSetEps(double distance, double angle);  // the tolerances that the database itself computes with
+EXPORTED int PXioSetEps(double distance, double angle);  // the tolerances that the database itself computes with
+EXPORTED int PXioGetEps(double* distance, double* angle);
 EXPORTED int PXioFastAccessOn();
 EXPORTED int PXioFastAccessOff();
 EXPORTED int PXioSetMaxCoord(int limited, double value);
@@ -190,18 +191,143 @@ EXPORTED int PXioDbAddData(PX_DB* db, const PX_LINK* link);
 EXPORTED const PX_LINK* PXioDbGetData(const PX_DB* db, int kind, const PX_LINK* previous, PX_LINK* link);
 EXPORTED int PXioDbDelData(PX_DB* db, const PX_LINK* link);
 
-// ---- what may be shown and found ----
+// ---- what may be shown and found: by page, layer and space (0 model, 1 paper) ----
 
-EXPORTED int PXioChkDspElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
-EXPORTED int PXioChkFindElement(int page, int layer, int paperSpace, int spaceMode, const PX_DB* db);
-EXPORTED int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle);  // exact extent; 0 where a kind has none
+EXPORTED int PXioChkDspElement(int page, int layer, int paperSpace, int space, const PX_DB* db);
+EXPORTED int PXioChkFindElement(int page, int layer, int paperSpace, int space, const PX_DB* db);
+EXPORTED int PXioSetPageDetFlag(int ignored);  // 1: also what lies on pages that may not be edited is found
+EXPORTED int PXioGetPageDetFlag();
+EXPORTED int NxSetLockLaySearchMode(int mode);  // 1: frames leave out what lies on locked layers. Returns the last mode
+EXPORTED int NxGetLockLaySearchMode();
+EXPORTED int NxIsLockLayer(const PX_NODE* node, const PX_DB* db);  // also when one member of a group lies on one
+
+// What frames look for, in all drawings until it is set anew. At first nothing.
+struct PX_SEARCH {
+  std::uint32_t relations;  // 1 wholly inside the frame, 2 crossing it
+  std::uint32_t kinds;      // a bit each, as drawdb/search/filters.cpp lists them
+  std::uint32_t lineTypes;  // a bit each
+  std::uint32_t gap;
+  std::uint32_t commonColours;  // 1: colour 0; 0xFFFFFE: all others
+  std::uint32_t gap2[2];
+  PX_BITS<256> colours;  // or these, from colour 1 on
+};
+static_assert(sizeof(PX_SEARCH) == 60);
+
+EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
+EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
+// 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
+EXPORTED int PXioSerchSetGrpFind(int mode);
+
+// ---- elements by frame ----
+// The caller destroys the mark; null when there is nothing. The frame's corners are put into order.
+
+EXPORTED PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space);  // a null frame takes all
+// With a limit above 0, so many elements or more are none.
+EXPORTED PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit);
+EXPORTED int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space);
+EXPORTED PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db,
+                                                    int space);
+
+// ---- points by element ----
+// What lies nearest to a point and within reach of it, as far as its page and layer may be detected. Without a mark all
+// elements count. When nothing is found, the result is 0 and the point itself.
+
+struct PX_SNAP {
+  DPOINT point;
+  PX_NODE* element;  // whose point it is
+};
+
+// Ends, centres, quarter points, corners of texts. The second drawing may be null; its elements count when the first
+// has none, whether they may be detected or not.
+EXPORTED int PXioSerchPoint(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, PX_DB* second, int space,
+                            PX_SNAP* snap);
+// The middle of a line or arc. Unless it must be within reach itself, a line that is gives its middle.
+EXPORTED int PXioSerchPoint2(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, int middleInReach,
+                             PX_SNAP* snap);
+EXPORTED int PXioSerchPoint2_2(DPOINT point, double reach, PX_DB* db, int space, PX_SNAP* snap);  // a curve's centre
+// Where two elements cross, lines and arcs taken as if they ran on.
+EXPORTED int PXioSerchPoint3(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, PX_SNAP* snap);
+EXPORTED int PXioSerchPoint4(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, PX_SNAP* snap);
+
+// ---- extents ----
+
+EXPORTED int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle);  // exact; 0 where a kind has none
+EXPORTED int PXioCalcElemRect(DRECT* rectangle, const PX_NODE* element, const PX_DB* db);  // also of groups and symbols
 
 // ---- styles ----
 
 EXPORTED int PxioStyleInit(const PX_COLOUR* colours, const PX_LINE_TYPE* lineTypes, const double* widths);
 EXPORTED int PxioStyleGet(PX_COLOUR* colours, PX_LINE_TYPE* lineTypes, double* widths);
 
+// ---- fonts ----
+// A text names an outline face of the desktop or a vector font: "VectorFont", whose characters take equal cells, or
+// "VectorPF(ABC :KAN )", where two dictionaries, one for Latin characters and one for Japanese ones, give each its width.
+
+enum PX_FONT_LIST : std::int32_t {
+  PX_FONT_FACES,
+  PX_FONT_LATIN,
+  PX_FONT_JAPANESE,
+  PX_FONT_STROKES,         // the lists from here on tell by 1 whether the vector font has its strokes: any of them,
+  PX_FONT_STROKES_KANJI,   // the rarer kanji,
+  PX_FONT_STROKES_OTHERS,  // and what follows them
+};
+
+EXPORTED int PXioGetFontNum(int list);
+EXPORTED int PXioGetFontNm(int list, int index, char* name);  // 32 bytes; 0 for dictionaries, whose names it gives too
+
+// What PXioDicFunction tells, with the fields of its request that it takes and gives. Dictionaries are numbers from 0 on,
+// -1 is none; a character may be followed by the rest of its text, which its gap depends on.
+enum PX_DIC : std::int32_t {
+  PX_DIC_LATIN_NAME = 1,         // name, an alias or long name > name, the short one
+  PX_DIC_JAPANESE_NAME = 2,      // likewise
+  PX_DIC_FIND = 3,               // font > first, second: its Latin and Japanese dictionary
+  PX_DIC_WIDTH_IN_FONT = 4,      // font, character, a: height, b: width ratio > result
+  PX_DIC_WIDTH = 5,              // the same with first and second in place of the font
+  PX_DIC_GAP_IN_FONT = 6,        // as the widths
+  PX_DIC_GAP = 7,                // likewise
+  PX_DIC_FIND_LATIN = 8,         // font > first
+  PX_DIC_FIND_JAPANESE = 9,      // font > first
+  PX_DIC_TEXT_GAP = 10,          // text, character > a, b: along and down
+  PX_DIC_TEXT_GAP_BY = 11,       // the same with first, second and kind in place of the text's own font
+  PX_DIC_TEXT_CELL = 12,         // text, character > a, b: width and height
+  PX_DIC_TEXT_KIND = 13,         // text > first: 0 own widths, 1 half cells for single bytes, 2 full cells
+  PX_DIC_TEXT_CELL_BY = 14,      // as 11
+  PX_DIC_TEXT_EXTENT = 15,       // text > a, b: width and height
+  PX_DIC_ALIGNMENT = 16,         // text > a, b: its alignment point, from the lower left corner of its box
+  PX_DIC_ALIGNMENT_SHIFT = 17,   // text, first: an alignment > a, b: from that one's point to the text's own
+  PX_DIC_CORNERS = 18,           // text > corners: upper left, lower left, lower right, upper right
+  PX_DIC_VERSION = 19,           // > 123
+  PX_DIC_LONG_NAME = 20,         // name, a short one > name, the long one
+  PX_DIC_LIST = 21,              // first: 1 or 2 > second: how many; 3 or 4, second: an index > name
+  PX_DIC_RAISE = 22,             // character > a: percent of its height by which it is raised in a column; returns 0
+  PX_DIC_FACE_COUNT = 23,        // > first
+  PX_DIC_FACE_NAME = 24,         // first: an index > name
+};
+
+struct PX_DICPARAM {
+  char name[32];
+  std::int32_t first;
+  std::int32_t second;
+  std::int32_t kind;
+  double a;
+  double b;
+  double result;
+  const char* font;
+  const char* character;
+  const PX_ELEMENT* text;
+  DPOINT corners[4];
+};
+
+EXPORTED int PXioDicFunction(int function, PX_DICPARAM* request);
+EXPORTED int PXioGetDicLname(PX_DICPARAM* request);
+
 // ---- drawing ----
+
+enum PX_DRAW_TEXTS : std::int32_t {
+  PX_TEXTS_AS_NAMED,  // with strokes where a text names a vector font, and the usual gothic
+  PX_TEXTS_OUTLINES,  // these too with outlines, in the pass's own face
+  PX_TEXTS_STROKES,
+};
 
 enum PX_DRAW_WHAT { PX_DRAW_ALL, PX_DRAW_ELEMENT, PX_DRAW_MARK, PX_DRAW_RECORDS, PX_DRAW_HANDLES };
 
@@ -251,7 +377,8 @@ struct PX_DRAWPARAM {
   const PX_ELEMENT* records;
   PX_NODE* const* handles;
   std::int32_t count;  // of records or handles
-  const char* font;
+  const char* font;     // the outline face in place of those that are not here
+  PX_DRAW_TEXTS texts;
   int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
   void* abortContext;
 };

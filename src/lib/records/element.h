@@ -29,6 +29,8 @@ constexpr bool HasMembers(std::uint16_t type) {
   return type == PX_TYPE_GROUP || type == PX_TYPE_GROUP2 || type == PX_TYPE_DRAW_GROUP || type == PX_TYPE_FIGURE_GROUP;
 }
 
+inline constexpr std::uint8_t kEndless = 15;  // instead of an end mark: the line runs on without end
+
 struct PX_NODE;     // an element in a drawing; its address is the element's handle
 struct PX_PICTURE;  // the pixels of an image or raster element, counted and kept by the drawing database
 
@@ -36,7 +38,7 @@ struct PX_PICTURE;  // the pixels of an image or raster element, counted and kep
 
 // Angles are radians, anticlockwise; lengths are drawing units. Unnamed gaps are stored as they come.
 
-struct PX_LINE {  // also the two corners of an image and of a viewport
+struct PX_LINE {
   DPOINT start;
   DPOINT end;
 };
@@ -108,6 +110,15 @@ struct PX_IMAGE {
 struct PX_RESOLUTION {  // a fraction
   std::uint32_t pixels;
   std::uint32_t units;
+};
+
+struct PX_VIEWPORT {  // a frame on the paper through which one sees the model
+  DPOINT start;
+  DPOINT end;
+  double scale;
+  double gap;
+  double angle;
+  DPOINT reference;  // of the turned and scaled model, at the middle of the frame
 };
 
 struct PX_RASTER {
@@ -189,7 +200,7 @@ struct PX_ELEMENT_RECORD {
         PX_SYMBOL symbol;
         PX_IMAGE image;
         PX_RASTER raster;
-        PX_LINE viewport;
+        PX_VIEWPORT viewport;
       };
     };
     PX_TEXT text;
@@ -200,6 +211,11 @@ struct PX_ELEMENT_RECORD {
 };
 
 #pragma pack(pop)
+
+// A group whose members are the outlines of an area that is filled.
+constexpr bool IsFilledArea(const PX_ELEMENT_RECORD& group) {
+  return HasMembers(group.type) && group.type != PX_TYPE_FIGURE_GROUP && group.subType >= 100 && group.subType <= 103;
+}
 
 static_assert(sizeof(PX_ELEMENT_RECORD) == 174);
 static_assert(offsetof(PX_ELEMENT_RECORD, page) == 7);
@@ -212,6 +228,7 @@ static_assert(offsetof(PX_ELEMENT_RECORD, symbol.position) == 57);
 static_assert(offsetof(PX_ELEMENT_RECORD, image.pixelWidth) == 85 && offsetof(PX_ELEMENT_RECORD, image.bitsPerPixel) == 99);
 static_assert(offsetof(PX_ELEMENT_RECORD, image.hasClearColour) == 117 && offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
 static_assert(offsetof(PX_ELEMENT_RECORD, image.packed) == 141);
+static_assert(offsetof(PX_ELEMENT_RECORD, viewport.scale) == 81 && offsetof(PX_ELEMENT_RECORD, viewport.reference) == 105);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.addresses) == 115 && offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.compression) == 143 && offsetof(PX_ELEMENT_RECORD, raster.resolutionUnit) == 161);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.rasterColour) == 167);

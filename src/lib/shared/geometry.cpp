@@ -5,7 +5,7 @@
 
 namespace geometry {
 
-Tolerances tolerances{};
+bool tolerancesGiven = false;
 
 namespace {
 
@@ -33,14 +33,12 @@ using namespace geometry;
 int KoCAL_INIT(const double given[2]) {
   lastError = {};
   lastError.code = 1;
-  tolerances.given = false;
+  tolerancesGiven = false;
   const auto allowed = [](double tolerance) { return tolerance >= 0 && tolerance <= kLargestTolerance; };
   if (!allowed(given[0])) return Fail("KoCAL_INIT", 101, "寸法許容誤差が範囲外！"_sj);
-  tolerances.length = given[0];
   if (!allowed(given[1])) return Fail("KoCAL_INIT", 102, "角度許容誤差が範囲外！"_sj);
-  tolerances.angle = given[1];
-  tolerances.sine = std::sin(given[1]);
-  tolerances.given = true;
+  SetTolerances(given[0], given[1]);
+  tolerancesGiven = true;
   return 1;
 }
 
@@ -52,9 +50,4 @@ void KoCALSetError(const char* routine, int code, const char* message) {
 
 const KoCALError& KoCALLastError() { return lastError; }
 
-double KoCALNormalizeAngle(double angle) {
-  if (std::fabs(angle) > 10 * kFullTurn) angle = std::atan2(std::sin(angle), std::cos(angle));
-  while (angle < 0) angle += kFullTurn;
-  while (angle >= kFullTurn) angle -= kFullTurn;
-  return angle;
-}
+double KoCALNormalizeAngle(double angle) { return NormalizeAngle(angle); }

@@ -1,30 +1,5 @@
 #include "lib/shared/geometry_kernel.h"
 
-namespace geometry {
-
-DPOINT Ellipse::InDirection(double angle) const {
-  const Vector out = Direction(angle);
-  const Vector inward = Inward(out);
-  return Moved(centre, out * (first * second / Length({inward.x * second, inward.y * first})));
-}
-
-double Ellipse::Aside(Vector inward) const {
-  const double x = inward.x / first;
-  const double y = inward.y / second;
-  return (x * x + y * y - 1) / (2 * Length({x / first, y / second}));
-}
-
-int Arc::Position(DPOINT p) const {
-  const double apart = std::fabs(end - start);
-  if (apart <= tolerances.angle || apart >= kFullTurn - tolerances.angle) return 1;
-  if (Distance(p, ellipse.InDirection(start)) <= tolerances.length) return 2;
-  if (Distance(p, ellipse.InDirection(end)) <= tolerances.length) return 3;
-  const Vector out = From(ellipse.centre, p);
-  return KoCALNormalizeAngle(std::atan2(out.y, out.x) - start) < KoCALNormalizeAngle(end - start) ? 1 : 4;
-}
-
-}  // namespace geometry
-
 using namespace geometry;
 
 bool IsInvalidDouble(double value) { return !std::isfinite(value); }

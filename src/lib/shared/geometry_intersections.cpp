@@ -37,7 +37,7 @@ int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT
     Clear({crossing, 1}, count);
     return Fail("KoCAL2CLL", code, message, result);
   };
-  if (!tolerances.given) return fail(100, kNotReady, -1);
+  if (!tolerancesGiven) return fail(100, kNotReady, -1);
   const auto square = [](double value) { return value * value; };
   const Vector first = From(p1, p2);
   const Vector second = From(p3, p4);
@@ -95,27 +95,11 @@ int KoCAL2CCC(DPOINT centre1, double radius1, DPOINT centre2, double radius2, Ko
   if (!(radius1 > tolerance && radius2 > tolerance)) {
     return Fail("KoCAL2CCC", 101, "入力した半径がEPS以下である! "_sj, -1);
   }
-  const Line line(centre1, centre2);
-  const double distance = line.length;
-  const double difference = radius1 - radius2;
-  if (line.IsTooShort() || distance + tolerance < std::fabs(difference) || distance - tolerance > radius1 + radius2) {
-    return Fail("KoCAL2CCC", 102, "２円が同一の場合を含み交点がない! "_sj);
-  }
-  // Where they touch, the point lies midway between both circles, so that it is as good as on each.
-  const auto touch = [&](double along) {
-    crossings[0] = {line.At(along), kTouching};
-    return *count = 1;
-  };
-  if (std::fabs(radius1 + radius2 - distance) <= tolerance) return touch((radius1 + distance - radius2) / 2);
-  if (std::fabs(std::fabs(difference) - distance) <= tolerance) {
-    return touch(difference > 0 ? (radius1 + distance + radius2) / 2 : (distance - radius2 - radius1) / 2);
-  }
-  const double along = (difference * (radius1 + radius2) / distance + distance) / 2;
-  const double half = std::sqrt(std::max(0.0, (radius1 - along) * (radius1 + along)));
-  const DPOINT foot = line.At(along);
-  crossings[0] = {Moved(foot, Left(line.direction) * -half), kCrossing};
-  crossings[1] = {Moved(foot, Left(line.direction) * half), kCrossing};
-  return *count = 2;
+  DPOINT points[2];
+  *count = IntersectCircles(centre1, radius1, centre2, radius2, points);
+  if (*count == 0) return Fail("KoCAL2CCC", 102, "２円が同一の場合を含み交点がない! "_sj);
+  for (int i = 0; i < *count; ++i) crossings[i] = {points[i], *count == 1 ? kTouching : kCrossing};
+  return *count;
 }
 
 // ---- with arcs ----

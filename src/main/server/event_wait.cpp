@@ -109,19 +109,6 @@ Result AnswerPart(const Happening& happening, KO_EVENT_BLOCK& block) {
 
 // ---- clicks ----
 
-constexpr int kSnapAnyPoint = 8;
-
-struct SnappedPoint {
-  DPOINT point;
-  const char* kind;
-};
-
-// The end or crossing, the centre, the middle and the point on a line join here, in this order, before any point.
-std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
-  if ((modes & kSnapAnyPoint) != 0) return SnappedPoint{cursor, "ANY"};
-  return {};
-}
-
 Result AnswerClick(const Happening& click, KO_EVENT_BLOCK& block) {
   if (IsPartBeingEdited()) return {};
   if ((state.acceptMask & PEV_GETPOS_FREE) != 0) {
@@ -149,11 +136,14 @@ Result AnswerClick(const Happening& click, KO_EVENT_BLOCK& block) {
 
 Result AnswerRightClick(const Happening& click, KO_EVENT_BLOCK& block) {
   constexpr int kPlainPoint = 8;
-  constexpr int kEndWherePossible = 255;  // mode 1 gives ends only: it joins with their snap
+  constexpr int kEnd = 1;
+  constexpr int kEndWherePossible = 255;
   if ((state.acceptMask & PEV_GETPOS) != 0) {
     const int mode = GetCadSystem().config.RMOUSE;
-    if (mode != kPlainPoint && mode != kEndWherePossible) return {};
-    block.point = click.cursor;
+    if (mode != kPlainPoint && mode != kEnd && mode != kEndWherePossible) return {};
+    const std::optional<DPOINT> end = mode != kPlainPoint ? SnapToEnd(click.cursor) : std::nullopt;
+    if (!end && mode == kEnd) return {};
+    block.point = end.value_or(click.cursor);
     return PEV_GETPOS;
   }
   if ((state.acceptMask & PEV_RBUTTON) == 0) return {};
@@ -185,8 +175,23 @@ Result AnswerHappening(const Happening& happening, KO_EVENT_BLOCK& block) {
 
 // ---- messages ----
 
+// What lies on locked layers is neither picked nor snapped to while a command wants it so.
+class LockedLayers {
+ public:
+  LockedLayers() {
+    if ((state.acceptMask & PEV_LOCKLAYER) != 0) NxSetLockLaySearchMode(1);
+  }
+  ~LockedLayers() { NxSetLockLaySearchMode(before_); }
+  LockedLayers(const LockedLayers&) = delete;
+  LockedLayers& operator=(const LockedLayers&) = delete;
+
+ private:
+  int before_ = NxGetLockLaySearchMode();
+};
+
 std::intptr_t WaitForEvent(std::intptr_t, std::intptr_t lParam) {
   if (waiting != nullptr) return 0;  // one command waits at a time
+  const LockedLayers lockedLayers;
   std::erase_if(happenings, [](const Happening& one) { return !one.duringWait && one.event != PEV_EXIT; });
   while (AwaitHappening()) {
     const Happening happening = happenings.front();

@@ -52,11 +52,23 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 
 void ForgetEvents();  // what happened before a command began is not meant for it
 
+// ---- snapping ----
+
+struct SnappedPoint {
+  DPOINT point;
+  const char* kind;  // for the log
+};
+
+// The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
+std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);
+std::optional<DPOINT> SnapToEnd(DPOINT cursor);
+
 // ---- what hovers over a view ----
 
 bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
+std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
 
 void ClearAllHighlights(PX_DB* db);
 

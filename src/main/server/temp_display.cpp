@@ -77,12 +77,17 @@ void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
   param.colourMode = 1;
   param.overrideColour = setup.iRubberCol;
   param.paper.on = param.margin.on = 0;
-  param.markers[0] = {place == inputPlace && setup.bLastPosViewFg != 0, inputPoint, setup.iRubberCol};
+  if (const auto point = ShownInputPoint(view)) param.markers[0] = {1, *point, setup.iRubberCol};
   if (param.count != 0 || param.markers[0].on != 0) PXioDraw(CadWndInfo(view)->Db(), &param, &canvas);
 }
 
 void EraseRubberBand() {
   if ((EventState().acceptMask & PEV_CALLBACK) != 0) UpdateTempDraw(GetCurrentCadWnd(), 1);
+}
+
+std::optional<DPOINT> ShownInputPoint(const CCadwinView* view) {
+  if (GetCadSystem().setup.bLastPosViewFg == 0 || inputPlace == Place{} || inputPlace != PlaceOf(view)) return {};
+  return inputPoint;
 }
 
 void ShowInputPoint(DPOINT point) {

@@ -91,8 +91,10 @@ TEST(Drawing, LooksTheSameFarFromTheOrigin) {
 
 TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
   for (int alignment = 1; alignment <= 9; ++alignment) {
-    for (const bool turned : {false, true}) {
+    for (const int look : {0, 1, 2, 3}) {
+      const bool turned = look % 2 == 1;
       PX_ELEMENT text = Coloured(Text(100, 100, "■■■"_sj));
+      platform::CopyText(text.text.font, look < 2 ? "VectorFont" : "ＭＳ 明朝"_sj);
       text.text.height = 20;
       text.text.pitch = 10;
       text.text.alignment = static_cast<std::uint8_t>(alignment);
@@ -107,8 +109,8 @@ TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
       EXPECT_NEAR(extent.left, box.left(), 1e-9);
       EXPECT_NEAR(200 - extent.top, box.top(), 1e-9);
       const QRectF ink = Draw(text).Ink();
-      EXPECT_TRUE(box.adjusted(-1, -1, 1, 1).contains(ink)) << alignment << turned;
-      EXPECT_GT(ink.width() * ink.height(), 0.7 * 80 * 20) << alignment << turned;
+      EXPECT_TRUE(box.adjusted(-1, -1, 1, 1).contains(ink)) << alignment << look;
+      EXPECT_GT(ink.width() * ink.height(), 0.7 * 80 * 20) << alignment << look;
     }
   }
 }
@@ -173,6 +175,181 @@ TEST(Drawing, AnEndlessLineRunsOnToTheEdgeOnItsOpenSideOnly) {
   PX_ELEMENT line = Coloured(Line(100, 100, 110, 100));
   line.endMark = 15;
   EXPECT_EQ(Draw(line).Ink(), QRect(100, 100, 101, 1));
+}
+
+TEST(Drawing, AHiddenMemberHidesOnlyItself) {
+  Drawing drawing;
+  const PX_ELEMENT figure = Empty(PX_TYPE_FIGURE_GROUP);
+  PX_NODE* head = PXioCreateFgroupHead(&figure, &drawing);
+  for (int i = 0; i < 3; ++i) {
+    PX_ELEMENT line = Coloured(Line(0, 10 * i, 20, 10 * i));
+    line.layer = static_cast<std::uint16_t>(i);
+    PXioAppendMemberElement(head, &line, &drawing);
+  }
+  PX_ELEMENT symbol = Coloured(Symbol(50, 100), 0xFFFF);
+  symbol.lineType = symbol.lineWidth = 255;
+  PXioAppendFgroup(head, &symbol, &drawing);
+  drawing.info->layers.display.Set(1, false);
+  const Picture picture = Draw(drawing);
+  EXPECT_TRUE(picture.IsLit(60, 100));
+  EXPECT_FALSE(picture.IsLit(60, 90));
+  EXPECT_TRUE(picture.IsLit(60, 80));
+}
+
+TEST(Drawing, IsDrawnWithAllMarksInUse) {
+  Drawing drawing;
+  const PX_ELEMENT line = Coloured(Line(0, 50, 100, 50));
+  PXioAppendElement(&line, &drawing);
+  while (PXioCreateMark(&drawing) != nullptr) {
+  }
+  EXPECT_TRUE(Draw(drawing).IsLit(50, 150));
+}
+
+TEST(Drawing, LineTypesWithoutLengthAreSolid) {
+  Drawing drawing;
+  drawing.info->styles.lineTypes[5].count = 4;
+  std::fill_n(drawing.info->styles.lineTypes[5].dash, 4, 0.0);
+  PX_ELEMENT line = Coloured(Line(10, 50, 30, 50));
+  line.lineType = 5;
+  PXioAppendElement(&line, &drawing);
+  EXPECT_EQ(Draw(drawing).Row(150, 8, 33), "..#####################..");
+}
+
+// ---- filled areas ----
+
+namespace {
+
+PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outlines) {
+  PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+  group.subType = static_cast<std::uint16_t>(kind);
+  PX_NODE* area = PXioAppendElement(&group, &drawing);
+  for (const QRectF& r : outlines) {
+    PX_ELEMENT sides[] = {Line(r.left(), r.top(), r.right(), r.top()), Line(r.right(), r.bottom(), r.right(), r.top()),
+                          Line(r.right(), r.bottom(), r.left(), r.bottom()),
+                          Line(r.left(), r.top(), r.left(), r.bottom())};  // every other one runs back
+    sides[0].subType = 104;
+    for (PX_ELEMENT& side : sides) {
+      side.colour = 1;
+      PXioAppendMemberElement(area, &side, &drawing);
+    }
+  }
+  return area;
+}
+
+const std::initializer_list<QRectF> kRing = {QRectF(20, 20, 160, 160), QRectF(60, 60, 80, 80)};
+
+}  // namespace
+
+TEST(FilledArea, FillsWhatLiesBetweenItsOutlines) {
+  for (const int kind : {100, 101}) {
+    Drawing drawing;
+    AddArea(drawing, kind, kRing);
+    const Picture picture = Draw(drawing);
+    EXPECT_EQ(picture.At(40, 100), kRed) << kind;
+    EXPECT_EQ(picture.At(100, 100), kind == 100 ? 0 : kRed) << kind;
+    EXPECT_FALSE(picture.IsLit(10, 100)) << kind;
+  }
+}
+
+TEST(FilledArea, ClearOnesLetThroughWhatLiesBelowOnAnyGround) {
+  for (const std::uint32_t ground : {0x000000U, 0xFFFFFFU}) {
+    Drawing drawing;
+    AddArea(drawing, 102, kRing);
+    Picture picture(201, 201);
+    picture.fill(ground);
+    {
+      const PX_DRAWPARAM param = View();
+      platform::Canvas canvas(picture);
+      PXioDraw(&drawing, &param, &canvas);
+    }
+    EXPECT_NEAR(qRed(picture.pixel(40, 100)), ground != 0 ? 255 : 128, 1);
+    EXPECT_NEAR(qGreen(picture.pixel(40, 100)), ground != 0 ? 127 : 0, 1);
+  }
+}
+
+TEST(FilledArea, TakesItsOwnColoursAndIsHiddenAsAWhole) {
+  Drawing drawing;
+  PX_NODE* area = AddArea(drawing, 100, kRing);
+  PXioSetTag(area, 212, 0xFF8040);
+  PXioSetTag(area, 213, 7);
+  EXPECT_EQ(Draw(drawing).At(40, 100), 0x4080FFU);
+  EXPECT_EQ(Draw(drawing).At(20, 100), kWhite);  // an outline
+  PX_ELEMENT last;
+  PX_NODE* member = PXioReadNextMember(PXioReadFirstMember(area, nullptr, &drawing), &last, &drawing);
+  last.layer = 9;
+  PXioChangeElement(member, &last, &drawing);
+  drawing.info->layers.display.Set(9, false);
+  EXPECT_TRUE(Draw(drawing).Ink().isNull());
+}
+
+// ---- pictures ----
+
+TEST(Pictures, RastersShowTheirBlackInTheirColourTurnedAndScaled) {
+  Drawing drawing;
+  const std::uint8_t pixels[] = {0x80, 0, 0, 0};  // 2 x 2, the upper left one is black
+  PX_PICTURE* bits = PXioCreateRaster(2, 2, pixels);
+  PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
+  raster.picture = bits;
+  raster.raster.centre = {100, 100, 0};
+  raster.raster.width = raster.raster.height = 40;
+  raster.raster.scaleX = raster.raster.scaleY = 1;
+  raster.raster.rasterColour = 0x0000FF;
+  drawing.info->scale = 1;
+  PX_NODE* node = PXioAppendElement(&raster, &drawing);
+  EXPECT_EQ(Draw(drawing).Ink(), QRect(80, 80, 20, 20));
+  EXPECT_EQ(Draw(drawing).At(90, 90), kRed);
+  raster.raster.angle = kPi / 2;
+  PXioChangeElement(node, &raster, &drawing);
+  EXPECT_EQ(Draw(drawing).Ink(), QRect(80, 100, 20, 20));
+  PXioFreePicture(bits);
+}
+
+// ---- views ----
+
+TEST(Viewport, ShowsTheModelTurnedAndScaledInItsFrame) {
+  Drawing drawing;
+  const PX_ELEMENT model = Coloured(Line(1000, 1000, 1060, 1000), 1);
+  PXioAppendElement(&model, &drawing);
+  PX_ELEMENT viewport = Coloured(Empty(PX_TYPE_VIEWPORT), 7);
+  viewport.paperSpace = 1;
+  viewport.viewport = {.start = {50, 150, 0}, .end = {150, 50, 0}, .scale = 2, .angle = kPi / 2};
+  viewport.viewport.reference = {-1000, 1000, 0};  // the model's point (1000, 1000), turned
+  PXioAppendElement(&viewport, &drawing);
+  PX_DRAWPARAM param = View();
+  param.space = 1;
+  const Picture picture = Draw(drawing, param);
+  EXPECT_EQ(picture.Ink(), QRect(50, 50, 101, 101));  // the line is longer than the frame
+  EXPECT_EQ(picture.At(100, 75), kRed);
+  EXPECT_EQ(picture.At(100, 99), kRed);
+  EXPECT_FALSE(picture.IsLit(100, 110));
+  EXPECT_EQ(picture.At(50, 100), kWhite);
+}
+
+// What is left out because it lies outside must not be missed inside.
+TEST(Drawing, APartLooksLikeThatPartOfTheWhole) {
+  Drawing drawing;
+  std::uint32_t seed = 1;
+  const auto random = [&](int most) { return static_cast<int>((seed = seed * 1103515245 + 12345) >> 16) % most; };
+  for (int i = 0; i < 3000; ++i) {
+    const double x = random(4000) - 2000;
+    const double y = random(4000) - 2000;
+    PX_ELEMENT element = Coloured(Line(x, y, x + random(200), y - random(200)), 1 + random(6));
+    if (i % 7 == 1) element = Coloured(Empty(PX_TYPE_ARC), 3);
+    if (i % 7 == 1) element.arc = {.centre = {x, y, 0}, .radius = random(300) + 1.0, .startAngle = 1, .endAngle = 4};
+    if (i % 7 == 2) element = Coloured(Text(x, y, "図面"_sj), 2);
+    if (i % 7 == 2) element.text.height = 20;
+    if (element.type != PX_TYPE_TEXT) element.startMark = static_cast<std::uint8_t>(i % 5 == 0 ? 1 + random(13) : 0);
+    if (i % 1000 == 0) element.endMark = 15;
+    if (element.type == PX_TYPE_LINE) element.line.start.z = random(3);
+    PXioAppendElement(&element, &drawing);
+  }
+  AddArea(drawing, 100, {QRectF(-1500, -1500, 3000, 3000)});  // its outlines lie far outside
+  drawing.info->drawingWidth = drawing.info->drawingHeight = 4000;
+  PX_DRAWPARAM param = View();
+  const Picture part = Draw(drawing, param);
+  param.visible = {};
+  EXPECT_EQ(part, Draw(drawing, param));
+  EXPECT_GT(part.Ink().width(), 190);
 }
 
 TEST(Styles, NewDrawingsTakeTheTablesAsTheyAreThen) {

@@ -146,9 +146,7 @@ int PXioGetExtrData(const PX_NODE* node, int kind, void* data) {
     case Form::kValue: std::memcpy(target, &link->value, sizeof link->value); break;
     case Form::kTwoValues: std::memcpy(target, link->data, 2 * sizeof(std::int32_t)); break;
     case Form::kText: platform::CopyText(target, kDataSize, {payload, strnlen(payload, length)}); break;
-    default:
-      std::memset(target, 0, kDataSize);
-      std::memcpy(target, payload, std::min(length, kDataSize));
+    default: std::memset(target, 0, kDataSize); std::memcpy(target, payload, std::min(length, kDataSize));
   }
   return 1;
 }
@@ -166,6 +164,6 @@ int PXioElemParaCpy(const PX_NODE* source, PX_NODE* target, int) {
                          target->record.type == source->record.type;
   if (takesHead && !drawdb::MayHold(target->owner, head)) return 0;
   if (Replace(target, nullptr, source->carried) == 0) return 0;
-  if (takesHead) target->figureGroup = head;
+  if (takesHead) drawdb::SetFigureGroup(target, head);
   return 1;
 }

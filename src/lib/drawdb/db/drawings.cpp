@@ -3,6 +3,7 @@
 
 #include <ctime>
 
+#include "lib/curves/curves.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/styles.h"
 
@@ -103,9 +104,15 @@ void PXioGetDBInfoEpsValue(double* distance, double* angle) {
   if (angle != nullptr) *angle = drawdb::settings.angleTolerance;
 }
 
-void PXioSetEps(double distance, double angle) {
-  drawdb::settings.computingDistance = distance;
-  drawdb::settings.computingAngle = angle;
+int PXioSetEps(double distance, double angle) {
+  geometry::SetTolerances(distance, angle);
+  return 1;
+}
+
+int PXioGetEps(double* distance, double* angle) {
+  if (distance != nullptr) *distance = geometry::tolerances.length;
+  if (angle != nullptr) *angle = geometry::tolerances.angle;
+  return 1;
 }
 
 int PXioSetMaxCoord(int limited, double value) {

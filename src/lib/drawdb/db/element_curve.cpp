@@ -28,6 +28,40 @@ void Bound(ElementCurve& curve, double start, double end, bool reversed) {
 
 }  // namespace
 
+bool ElementCurve::Passes(double t) const {
+  constexpr double kRounding = 1e-12;
+  const double way = geometry::NormalizeAngle(t - start);
+  return way <= sweep + kRounding || way >= kFullTurn - kRounding;
+}
+
+bool ElementCurve::Passes(DPOINT on) const {
+  using namespace geometry;
+  const Vector out = From(centre, on);
+  const Vector first{a.x, a.y};
+  const Vector second{b.x, b.y};
+  return Passes(std::atan2(Dot(out, second) / Dot(second, second), Dot(out, first) / Dot(first, first)));
+}
+
+geometry::Ellipse ElementCurve::Whole() const {
+  geometry::Ellipse whole(centre, std::hypot(a.x, a.y));
+  if (whole.first > 0) whole.axis = {a.x / whole.first, a.y / whole.first};
+  whole.second = std::hypot(b.x, b.y);
+  return whole;
+}
+
+DPOINT ElementCurve::NearestTo(DPOINT p) const {
+  DPOINT nearest = At(start);
+  const auto consider = [&](DPOINT point) {
+    if (geometry::Distance(point, p) < geometry::Distance(nearest, p)) nearest = point;
+  };
+  consider(At(start + sweep));
+  DPOINT feet[4];
+  for (const DPOINT& foot : std::span(feet, static_cast<std::size_t>(geometry::FindFeet(Whole(), p, feet)))) {
+    if (Passes(foot)) consider(foot);
+  }
+  return nearest;
+}
+
 ElementCurve CurveOf(const PX_ELEMENT& element) {
   switch (element.type) {
     case PX_TYPE_CIRCLE: return CircleOf(element.circle.centre, element.circle.radius);

@@ -36,7 +36,9 @@ constexpr ElementFields kFields[] = {
      .lengths = {AT(raster.width), AT(raster.height)},
      .angles = {AT(raster.angle)},
      .others = {AT(raster.scaleX), AT(raster.scaleY)}},
-    {.type = PX_TYPE_VIEWPORT, .points = {AT(viewport.start), AT(viewport.end)}},
+    {.type = PX_TYPE_VIEWPORT,
+     .points = {AT(viewport.start), AT(viewport.end)},
+     .others = {AT(viewport.scale), AT(viewport.angle), AT(viewport.reference.x), AT(viewport.reference.y)}},
 };
 #undef AT
 
@@ -95,6 +97,16 @@ Placement PlacementOf(const PX_TRANSFORM& transform) {
   return placement;
 }
 
+Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup) {
+  const PX_FIGURE_GROUP& figure = figureGroup.record.figureGroup;
+  return {.scale = symbol.symbol.scale,
+          .angle = symbol.symbol.angle,
+          .cosine = std::cos(symbol.symbol.angle),
+          .sine = std::sin(symbol.symbol.angle),
+          .from = {figure.baseX, figure.baseY, 0},
+          .to = symbol.symbol.position};
+}
+
 Placement Inverse(const Placement& p) { return {1 / p.scale, -p.angle, p.cosine, -p.sine, p.to, p.from}; }
 
 void Place(PX_ELEMENT& element, const Placement& placement) {
@@ -109,6 +121,19 @@ void Place(PX_ELEMENT& element, const Placement& placement) {
     element.raster.sine = std::sin(element.raster.angle);
     element.raster.cosine = std::cos(element.raster.angle);
   }
+}
+
+double LevelOf(const PX_ELEMENT& element) {
+  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
+                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
+                                                        : element.line.start.z;
+  return std::isnan(level) ? 0 : level;
+}
+
+double MarkSizeOf(const PX_ELEMENT& element) {
+  if (element.type != PX_TYPE_LINE && element.type != PX_TYPE_ARC && element.type != PX_TYPE_ELLIPTIC_ARC) return 0;
+  const auto size = [](int mark, double factor) { return mark == 0 ? 0 : factor > 0 ? factor : 1; };
+  return std::max(size(element.startMark, element.startMarkSize), size(element.endMark, element.endMarkSize));
 }
 
 bool HasUsableNumbers(const PX_ELEMENT& element) {

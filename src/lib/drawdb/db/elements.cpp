@@ -109,7 +109,9 @@ PX_NODE* Change(PX_NODE* node, const PX_ELEMENT& stored, bool journalled) {
     try {
       const PX_ELEMENT own = store.Own(stored);
       *old = node->record;
+      store.index.Remove(node);
       node->record = own;
+      store.index.Add(node);
     } catch (...) {
       store.FreeRecord(old);
       throw;

@@ -37,7 +37,9 @@ bool MayHold(const PX_NODE* group, const PX_NODE* figureGroup) {
 
 bool SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
   if (!MayHold(symbol->owner, head)) return false;
+  symbol->store->index.Remove(symbol);
   symbol->figureGroup = head;
+  symbol->store->index.Add(symbol);
   return true;
 }
 

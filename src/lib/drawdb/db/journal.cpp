@@ -66,7 +66,11 @@ const std::vector<Change>* Journal::LastStep() const {
 void Journal::Turn(Change& change, bool forward) noexcept {
   PX_NODE* node = change.node;
   switch (change.kind) {
-    case Change::kRecord: std::swap(node->record, *change.record); return;
+    case Change::kRecord:
+      store_.index.Remove(node);
+      std::swap(node->record, *change.record);
+      store_.index.Add(node);
+      return;
     case Change::kCarried: std::swap(node->carried, change.carried); return;
     case Change::kLinked:
     case Change::kUnlinked: break;

@@ -3,37 +3,58 @@
 
 #include "lib/drawdb/db/store.h"
 
+using drawdb::StandsBefore;
+
 namespace {
 
 std::uint32_t BitOf(const PX_MARK* mark) { return 1U << (mark - mark->db->store->marks.data()); }
 
-const PX_NODE* TopOf(const PX_NODE* node) {
-  while (node->owner != nullptr) node = node->owner;
-  return node;
+void Sort(const PX_MARK& mark) {
+  if (mark.sorted) return;
+  std::erase(mark.nodes, nullptr);
+  std::ranges::sort(mark.nodes, StandsBefore);
+  mark.sorted = true;
 }
 
-// The drawing's elements, then its figure groups.
-PX_NODE* Next(const PX_NODE* node, const PX_STORE& store) {
-  if (node->next != nullptr || node->record.type == PX_TYPE_FIGURE_GROUP) return node->next;
-  return store.figureGroups.first;
-}
-
-PX_NODE* Previous(const PX_NODE* node, const PX_STORE& store) {
-  if (node->previous != nullptr || node->record.type != PX_TYPE_FIGURE_GROUP) return node->previous;
-  return store.elements.last;
-}
-
-PX_NODE* First(const PX_STORE& store) {
-  return store.elements.first != nullptr ? store.elements.first : store.figureGroups.first;
-}
-
-PX_NODE* Last(const PX_STORE& store) {
-  return store.figureGroups.last != nullptr ? store.figureGroups.last : store.elements.last;
+// Where the first node stands that is not before this one.
+std::size_t PlaceOf(const PX_NODE* node, const PX_MARK& mark) {
+  Sort(mark);
+  const std::vector<PX_NODE*>& nodes = mark.nodes;
+  for (const std::size_t place : {mark.place, mark.place - 1}) {
+    if (place < nodes.size() && nodes[place] == node) return mark.place = place;
+  }
+  std::size_t low = 0;
+  std::size_t high = nodes.size();
+  while (low < high) {
+    const std::size_t middle = low + (high - low) / 2;
+    std::size_t held = middle;
+    while (held < high && nodes[held] == nullptr) ++held;
+    if (held < high && StandsBefore(nodes[held], node)) {
+      low = held + 1;
+    } else {
+      high = middle;
+    }
+  }
+  while (low < nodes.size() && nodes[low] == nullptr) ++low;
+  return mark.place = low;
 }
 
 bool IsWalkable(const PX_NODE* previous, const PX_MARK* mark) {
   return mark != nullptr && mark->db != nullptr && mark->count > 0 &&
          (previous == nullptr || drawdb::StandsIn(previous, mark->db));
+}
+
+PX_NODE* Next(const PX_NODE* previous, const PX_MARK& mark, bool alsoMembers) {
+  Sort(mark);
+  const std::vector<PX_NODE*>& nodes = mark.nodes;
+  std::size_t place = previous != nullptr ? PlaceOf(previous, mark) : 0;
+  for (; place < nodes.size(); ++place) {
+    PX_NODE* node = nodes[place];
+    if (node == nullptr || node == previous || (node->owner != nullptr && !alsoMembers)) continue;
+    mark.place = place;
+    return node;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -66,30 +87,23 @@ int PXioDestroyMark(PX_MARK* mark) {
 int PXioSetMark(PX_NODE* node, PX_MARK* mark) {
   if (mark == nullptr || !drawdb::StandsIn(node, mark->db)) return 0;
   if ((node->marks & BitOf(mark)) != 0) return 1;
-  node->marks |= BitOf(mark);
-  ++mark->count;
-  if (node->owner != nullptr) {
-    ++mark->membersCount;
-  } else if (mark->count - mark->membersCount == 1) {
-    mark->first = mark->last = node;
-  } else if (mark->last != nullptr && mark->last == node->previous) {
-    mark->last = node;
-  } else {
-    mark->first = mark->last = nullptr;
-  }
-  return 1;
+  return drawdb::OrNothing([&] {
+    const bool inOrder = mark->nodes.empty() || StandsBefore(mark->nodes.back(), node);
+    mark->nodes.push_back(node);
+    mark->sorted = mark->sorted && inOrder;
+    node->marks |= BitOf(mark);
+    ++mark->count;
+    return 1;
+  });
 }
 
 int PXioDelMark(PX_NODE* node, PX_MARK* mark) {
   if (PXioChkMark(node, mark) == 0) return 0;
+  mark->nodes[PlaceOf(node, *mark)] = nullptr;
   node->marks &= ~BitOf(mark);
   --mark->count;
-  if (node->owner != nullptr) {
-    --mark->membersCount;
-  } else {
-    if (mark->first == node) mark->first = Next(node, *node->store);
-    if (mark->last == node) mark->last = Previous(node, *node->store);
-  }
+  while (!mark->nodes.empty() && mark->nodes.back() == nullptr) mark->nodes.pop_back();
+  if (mark->nodes.size() > 2 * static_cast<std::size_t>(mark->count) + 16) std::erase(mark->nodes, nullptr);
   return 1;
 }
 
@@ -102,58 +116,35 @@ int PXioGetMarkNum(const PX_MARK* mark) { return mark != nullptr ? mark->count :
 
 int PXioAllMarkClear(PX_MARK* mark) {
   if (mark == nullptr || mark->db == nullptr) return 0;
-  PX_NODE* node = PXioGetExtNextMark(nullptr, mark);
-  while (node != nullptr) {
-    PX_NODE* next = PXioGetExtNextMark(node, mark);
-    PXioDelMark(node, mark);
-    node = next;
+  for (PX_NODE* node : mark->nodes) {
+    if (node != nullptr) node->marks &= ~BitOf(mark);
   }
+  *mark = {.db = mark->db};
   return 1;
 }
 
 // ---- walking ----
 
 PX_NODE* PXioGetNextMark(PX_NODE* previous, const PX_MARK* mark) {
-  if (!IsWalkable(previous, mark) || mark->count == mark->membersCount) return nullptr;
-  const PX_STORE& store = *mark->db->store;
-  if (previous != nullptr && previous == mark->last) return nullptr;
-  PX_NODE* node = previous != nullptr      ? Next(TopOf(previous), store)
-                  : mark->first != nullptr ? mark->first
-                                           : First(store);
-  while (node != nullptr && (node->marks & BitOf(mark)) == 0) node = node == mark->last ? nullptr : Next(node, store);
-  if (previous == nullptr) mark->first = node;
-  if (node == nullptr && PXioChkMark(previous, mark) != 0 && previous->owner == nullptr) mark->last = previous;
-  return node;
-}
-
-PX_NODE* PXioGetBackMark(PX_NODE* previous, const PX_MARK* mark) {
-  if (!IsWalkable(previous, mark) || mark->count == mark->membersCount) return nullptr;
-  const PX_STORE& store = *mark->db->store;
-  if (previous != nullptr && previous == mark->first) return nullptr;
-  PX_NODE* node = previous != nullptr     ? Previous(TopOf(previous), store)
-                  : mark->last != nullptr ? mark->last
-                                          : Last(store);
-  while (node != nullptr && (node->marks & BitOf(mark)) == 0) {
-    node = node == mark->first ? nullptr : Previous(node, store);
-  }
-  if (previous == nullptr) mark->last = node;
-  if (node == nullptr && PXioChkMark(previous, mark) != 0 && previous->owner == nullptr) mark->first = previous;
-  return node;
+  return IsWalkable(previous, mark) ? Next(previous, *mark, false) : nullptr;
 }
 
 // Also what is marked inside groups.
 PX_NODE* PXioGetExtNextMark(PX_NODE* previous, const PX_MARK* mark) {
+  return IsWalkable(previous, mark) ? Next(previous, *mark, true) : nullptr;
+}
+
+PX_NODE* PXioGetBackMark(PX_NODE* previous, const PX_MARK* mark) {
   if (!IsWalkable(previous, mark)) return nullptr;
-  if (mark->membersCount == 0) return PXioGetNextMark(previous, mark);
-  const PX_STORE& store = *mark->db->store;
-  const auto following = [&](const PX_NODE* node) {
-    const PX_NODE* top = TopOf(node);
-    PX_NODE* inside = drawdb::NextInside(node, top);
-    return inside != nullptr ? inside : Next(top, store);
-  };
-  PX_NODE* node = previous != nullptr ? following(previous) : First(store);
-  while (node != nullptr && (node->marks & BitOf(mark)) == 0) node = following(node);
-  return node;
+  Sort(*mark);
+  std::size_t place = previous != nullptr ? PlaceOf(drawdb::TopOf(previous), *mark) : mark->nodes.size();
+  while (place > 0) {
+    PX_NODE* node = mark->nodes[--place];
+    if (node == nullptr || node->owner != nullptr) continue;
+    mark->place = place;
+    return node;
+  }
+  return nullptr;
 }
 
 PX_DB* PXioGetMarkDb(const PX_MARK* mark) { return mark != nullptr ? mark->db : nullptr; }

@@ -3,6 +3,7 @@
 #include <sanitizer/asan_interface.h>
 
 #include "lib/drawdb/raster/raster_element.h"
+#include "lib/drawdb/db/element_fields.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -28,14 +29,18 @@ void PX_STORE::Link(PX_NODE* node, PX_NODE* after) noexcept {
   node->next = after != nullptr ? after->next : list.first;
   (after != nullptr ? after->next : list.first) = node;
   (node->next != nullptr ? node->next->previous : list.last) = node;
+  node->order = after != nullptr ? after->order + 1 : 0;
+  list.numbered = list.numbered && node->next == nullptr;
   ++list.count;
   node->standing = true;
+  index.Add(node);
 }
 
 void PX_STORE::Unlink(PX_NODE* node) noexcept {
   for (PX_NODE* each = node; each != nullptr; each = drawdb::NextInside(each, node)) {
     for (std::size_t i = 0; each->marks != 0; ++i) PXioDelMark(each, &marks[i]);
   }
+  index.Remove(node);
   PX_NODE_LIST& list = ListOf(node);
   (node->previous != nullptr ? node->previous->next : list.first) = node->next;
   (node->next != nullptr ? node->next->previous : list.last) = node->previous;
@@ -66,6 +71,7 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
 
 void PX_STORE::FreeAll() noexcept {
   journal.Clear();
+  index.Clear();
   for (PX_MARK& mark : marks) mark = {.db = mark.db};
   elements = {};
   figureGroups = {};
@@ -79,6 +85,8 @@ void PX_STORE::FreeAll() noexcept {
 
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
+  lowestLevel = std::min(lowestLevel, drawdb::LevelOf(record));
+  largestMark = std::max(largestMark, drawdb::MarkSizeOf(record));
   own.characters = nullptr;
   own.picture = nullptr;
   if ((record.type == PX_TYPE_IMAGE || record.type == PX_TYPE_RASTER) && record.picture != nullptr) {
@@ -134,6 +142,13 @@ namespace drawdb {
 
 Settings settings;
 
+PX_NODE* TopOf(PX_NODE* node) {
+  while (node->owner != nullptr) node = node->owner;
+  return node;
+}
+
+const PX_NODE* TopOf(const PX_NODE* node) { return TopOf(const_cast<PX_NODE*>(node)); }
+
 PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group) {
   if (node->members.first != nullptr) return node->members.first;
   while (node != group) {
@@ -152,9 +167,53 @@ bool StandsIn(const PX_NODE* node, const PX_DB* db) {
   return db != nullptr && db->store != nullptr && node != nullptr && node->store == db->store && Stands(node);
 }
 
-bool IsInFigureGroup(const PX_NODE* node) {
-  while (node->owner != nullptr) node = node->owner;
-  return node->record.type == PX_TYPE_FIGURE_GROUP;
+bool IsInFigureGroup(const PX_NODE* node) { return TopOf(node)->record.type == PX_TYPE_FIGURE_GROUP; }
+
+namespace {
+
+std::uint32_t OrderOf(const PX_NODE* node) {
+  PX_NODE_LIST& list = node->store->ListOf(node);
+  if (!list.numbered) {
+    std::uint32_t order = 0;
+    for (PX_NODE& each : list) each.order = order++;
+    list.numbered = true;
+  }
+  return node->order;
+}
+
+int DepthOf(const PX_NODE* node) {
+  int depth = 0;
+  while ((node = node->owner) != nullptr) ++depth;
+  return depth;
+}
+
+}  // namespace
+
+bool StandsBefore(const PX_NODE* a, const PX_NODE* b) {
+  if (a->owner != b->owner) {
+    const int deeper = DepthOf(a) - DepthOf(b);
+    for (int i = 0; i < deeper; ++i) a = a->owner;
+    for (int i = 0; i > deeper; --i) b = b->owner;
+    if (a == b) return deeper < 0;
+    for (; a->owner != b->owner; b = b->owner) a = a->owner;
+  }
+  const auto isFigureGroup = [](const PX_NODE* node) { return node->record.type == PX_TYPE_FIGURE_GROUP; };
+  if (isFigureGroup(a) != isFigureGroup(b)) return isFigureGroup(b);
+  return OrderOf(a) < OrderOf(b);
+}
+
+void SortByOrder(std::vector<PX_NODE*>& elements) {
+  struct Place {
+    std::uint32_t top;  // read once: the nodes lie all over the memory
+    PX_NODE* node;
+  };
+  std::vector<Place> places;
+  places.reserve(elements.size());
+  for (PX_NODE* node : elements) places.push_back({OrderOf(TopOf(node)), node});
+  std::ranges::sort(places, [](const Place& a, const Place& b) {
+    return a.top != b.top ? a.top < b.top : a.node != b.node && StandsBefore(a.node, b.node);
+  });
+  std::ranges::transform(places, elements.begin(), &Place::node);
 }
 
 PX_NODE* Append(PX_DB* db, const PX_ELEMENT& record, PX_NODE* group) {

@@ -18,12 +18,14 @@
 #include "lib/drawdb/db/journal.h"
 #include "lib/drawdb/db/picture.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/drawdb/search/element_index.h"
 
 // A list of nodes in drawing order.
 struct PX_NODE_LIST {
   PX_NODE* first = nullptr;
   PX_NODE* last = nullptr;
   std::int32_t count = 0;
+  bool numbered = true;  // the nodes' `order` tells how they stand; see drawdb::StandsBefore
 
   struct Iterator {
     PX_NODE* node;
@@ -41,6 +43,8 @@ struct PX_CARRIED {
   PX_CARRIED* next;
 };
 
+inline constexpr std::uint32_t kNotIndexed = 0xFFFFFFFF;
+
 struct PX_NODE {
   PX_NODE* next = nullptr;  // in the list that holds it: the drawing's elements, its figure groups or a group's members
   PX_NODE* previous = nullptr;
@@ -53,6 +57,8 @@ struct PX_NODE {
   std::uint32_t marks = 0;
   std::uint32_t displayFlags = 0;
   std::int32_t displayColour = 0;
+  std::uint32_t order = 0;
+  std::uint32_t placeInIndex = kNotIndexed;
   bool standing = false;    // it is in its list
   bool journalled = false;  // the journal may name it
   bool discarded = false;   // deleted past the journal, which must not bring it back
@@ -66,10 +72,10 @@ PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
 struct PX_MARK {
   PX_DB* db = nullptr;  // null: free
   std::int32_t count = 0;
-  std::int32_t membersCount = 0;  // how many of them are members of groups
-  // No marked element stands before `first` or behind `last`, so that a walk need not cross the drawing. Null: unknown.
-  mutable PX_NODE* first = nullptr;
-  mutable PX_NODE* last = nullptr;
+  mutable std::vector<PX_NODE*> nodes;  // in drawing order while `sorted`; null where one has left
+  mutable bool sorted = true;
+  mutable std::size_t place =
+      0;  // of the node that was asked for last: the next question is mostly about its neighbour
 };
 
 struct PX_STORED_DATA {
@@ -83,9 +89,13 @@ struct PX_STORE {
   std::array<PX_MARK, 32> marks;
   drawdb::Journal journal{*this};
   bool journalOn = false;
+  drawdb::ElementIndex index;
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
   std::shared_ptr<const QImage> preview;
+  // Of all records that were ever here, so that drawing need not look whether there is any.
+  double lowestLevel = 0;
+  double largestMark = 0;
 
   // ---- nodes ----
   PX_NODE* Make(const PX_ELEMENT& record, PX_NODE* owner = nullptr);  // in no list yet; the text is copied
@@ -152,9 +162,14 @@ bool StandsIn(const PX_NODE* node, const PX_DB* db);  // in this drawing
 
 inline constexpr int kLongestText = 255;
 
+PX_NODE* TopOf(PX_NODE* node);  // the outermost group that holds it, or itself
+const PX_NODE* TopOf(const PX_NODE* node);
 // The next node of a group and all that it holds, a group before its members; null behind the last.
 PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group);
 bool IsInFigureGroup(const PX_NODE* node);
+// In drawing order: the elements before the figure groups, a group before its members.
+bool StandsBefore(const PX_NODE* a, const PX_NODE* b);
+void SortByOrder(std::vector<PX_NODE*>& elements);
 
 // From the caller's coordinates to the ones that the store keeps, and back.
 PX_ELEMENT ToStored(const PX_ELEMENT& element, const PX_NODE* owner, const PX_DB* db);
@@ -166,8 +181,6 @@ PX_DATE DateOf(std::time_t time);       // by the local clock
 struct Settings {                   // of the process
   double distanceTolerance = 1e-6;  // for the information blocks of new drawings
   double angleTolerance = 1e-4;
-  double computingDistance = 1e-6;  // for what the library itself computes
-  double computingAngle = 1e-4;
   bool coordinatesLimited = false;
   double largestCoordinate = 1e100;
 };

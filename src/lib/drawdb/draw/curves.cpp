@@ -1,9 +1,6 @@
-#include "lib/drawdb/db/element_curve.h"
 #include "lib/drawdb/draw/element_drawing.h"
 
 namespace {
-
-constexpr int kEndless = 15;  // instead of a mark: the line runs on to the edge of the view
 
 double Length(QPointF vector) { return std::hypot(vector.x(), vector.y()); }
 double AngleOf(QPointF vector) { return std::atan2(-vector.y(), vector.x()); }
@@ -24,16 +21,24 @@ double HiddenPart(const EndMark& mark, double most, double beyond, Curve at) {
 }
 
 void Draw(Pass& pass, const drawdb::ElementCurve& curve, bool dashFromEnd) {
-  const double zoom = pass.param.zoom;
-  pass.canvas.Draw({.centre = pass.At(curve.centre),
-                    .radius = zoom * std::hypot(curve.a.x, curve.a.y),
-                    .radiusAcross = zoom * std::hypot(curve.b.x, curve.b.y),
-                    .tilt = std::atan2(curve.a.y, curve.a.x),
-                    .start = dashFromEnd ? curve.start + curve.sweep : curve.start,
-                    .sweep = dashFromEnd ? -curve.sweep : curve.sweep});
+  platform::Arc arc = ArcOf(pass, curve);
+  if (dashFromEnd) {
+    arc.start += arc.sweep;
+    arc.sweep = -arc.sweep;
+  }
+  pass.canvas.Draw(arc);
 }
 
 }  // namespace
+
+platform::Arc ArcOf(const Pass& pass, const drawdb::ElementCurve& curve) {
+  return {.centre = pass.At(curve.centre),
+          .radius = pass.param.zoom * std::hypot(curve.a.x, curve.a.y),
+          .radiusAcross = pass.param.zoom * std::hypot(curve.b.x, curve.b.y),
+          .tilt = std::atan2(curve.a.y, curve.a.x),
+          .start = curve.start,
+          .sweep = curve.sweep};
+}
 
 void DrawLine(Pass& pass, const PX_ELEMENT& element) {
   QPointF from = pass.At(element.line.start);

@@ -5,6 +5,7 @@
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
+#include "lib/drawdb/search/element_index.h"
 
 namespace {
 
@@ -17,28 +18,30 @@ constexpr int kUnmarkedTag = 8;     // a point of colour 0 that carries it is no
 int highlightColour = 2;
 
 struct Entry {
-  const PX_NODE* node;
+  const PX_NODE* node;  // an element, or a group that is a filled area
   double level;
-  int colour;  // kOwnColour, or the highlight's
 };
-
-// Elements with a higher first point lie over the others.
-double LevelOf(const PX_ELEMENT& element) {
-  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
-                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
-                                                        : element.line.start.z;
-  return std::isnan(level) ? 0 : level;
-}
 
 int HighlightOf(const PX_NODE& node) {
   if ((node.displayFlags & 1) == 0) return kOwnColour;
   return node.displayColour != 0 ? std::abs(node.displayColour % kColours) : highlightColour;
 }
 
+// The next node of the group behind this one and all that it holds; null behind the last.
+const PX_NODE* Behind(const PX_NODE* node, const PX_NODE* group) {
+  for (; node != group; node = node->owner) {
+    if (node->next != nullptr) return node->next;
+  }
+  return nullptr;
+}
+
 class DrawLoop {
  public:
-  DrawLoop(const PX_DB& db, const PX_DRAWPARAM& param, platform::Canvas& canvas) : pass_(db, param, canvas) {
-    const double margin = (8 + 5 * pass_.perMillimetre) / param.zoom;  // wider than any pen
+  // Through a viewport, `placement` leads from the model to the paper.
+  DrawLoop(const PX_DB& db, const PX_DRAWPARAM& param, platform::Canvas& canvas,
+           const drawdb::Placement* placement = nullptr)
+      : pass_(db, param, canvas), placement_(placement) {
+    const double margin = (8 + 5 * pass_.perMillimetre) / UnitsOnDevice();  // wider than any pen
     visible_ = {param.visible.left - margin, param.visible.top + margin, param.visible.right + margin,
                 param.visible.bottom - margin};
     culls_ = param.visible.left < param.visible.right && param.visible.bottom < param.visible.top;
@@ -47,23 +50,42 @@ class DrawLoop {
 
   void DrawFrames();
   void DrawRecords(std::span<const PX_ELEMENT> records);
-  void Collect(const PX_NODE& node, int colour = kOwnColour);
-  void DrawCollected();
+  void DrawAll();
+  // `walk` calls the function that it is given with each node in turn; there are `count` of them.
+  template <class Walk>
+  void DrawNodes(std::size_t count, const Walk& walk);
+  bool Stopped() const { return stopped_; }  // by the caller
 
  private:
+  double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->scale : 1); }
+  bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
+  bool IsWhollyShown(const PX_NODE& area) const;
   bool IsOutside(const PX_ELEMENT& element) const;
+  template <class Use>
+  void Visit(const PX_NODE& top, const Use& use) const;
+  void DrawWaiting();
+  void DrawNode(const PX_NODE& node);
+  void TellProgress(std::size_t drawn, std::size_t all);
+
+  PX_ELEMENT Placed(const PX_NODE& node) const;
   int ColourOf(const PX_ELEMENT& element, int colour) const;
   void Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour);
   void Draw(const PX_ELEMENT& element, const Look& look);
   void DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look);
+  template <class Place>
+  void DrawArea(const PX_NODE& area, int colour, const Place& place);
+  void DrawViewport(const PX_ELEMENT& viewport, const Look& look);
   void DrawFrame(const PX_DRAW_FRAME& frame, int lineType);
 
   Pass pass_;
+  const drawdb::Placement* placement_;
   DRECT visible_;
   bool culls_;
   bool drawsHidden_;
-  std::vector<Entry> entries_;
+  bool stopped_ = false;
+  int percent_ = 0;
+  std::vector<Entry> waiting_;
 };
 
 // ---- what is drawn ----
@@ -104,38 +126,123 @@ bool DrawLoop::IsOutside(const PX_ELEMENT& element) const {
   }
 }
 
-// A group stands for its members, each at its own level.
-void DrawLoop::Collect(const PX_NODE& node, int colour) {
-  if (colour == kOwnColour && pass_.param.colourMode == 0) colour = HighlightOf(node);
-  if (IsOutside(node.record) || !IsShown(node.record)) return;
-  if (HasMembers(node.record.type)) {
-    for (const PX_NODE& member : node.members) Collect(member, colour);
-  } else {
-    entries_.push_back({&node, LevelOf(node.record), colour});
+// A filled area with a hidden outline has no shape.
+bool DrawLoop::IsWhollyShown(const PX_NODE& area) const {
+  for (const PX_NODE* member = drawdb::NextInside(&area, &area); member != nullptr;
+       member = drawdb::NextInside(member, &area)) {
+    if (!HasMembers(member->record.type) && !IsShown(member->record)) return false;
+  }
+  return true;
+}
+
+// ---- in which order ----
+
+void DrawLoop::DrawAll() {
+  if (pass_.db.store == nullptr) return;
+  const PX_STORE& store = *pass_.db.store;
+  if (!culls_ || ShowsSheet()) {
+    return DrawNodes(static_cast<std::size_t>(store.elements.count), [&](auto draw) {
+      for (const PX_NODE& node : store.elements) draw(node);
+    });
+  }
+  // The marks at the ends of lines reach further than their elements.
+  constexpr double kMarkLength = 8;  // millimetres
+  const double margin = kMarkLength * std::min(store.largestMark, 100.0) * pass_.markScale / UnitsOnDevice();
+  const std::vector<PX_NODE*> near = drawdb::ElementsNear(
+      pass_.db, {visible_.left - margin, visible_.top + margin, visible_.right + margin, visible_.bottom - margin});
+  DrawNodes(near.size(), [&](auto draw) {
+    const PX_NODE* last = nullptr;
+    for (const PX_NODE* node : near) {
+      for (const PX_NODE* group = node->owner; group != nullptr; group = group->owner) {
+        if (IsFilledArea(group->record)) node = group;  // it is drawn as one
+      }
+      if (node != last) draw(*node);
+      last = node;
+    }
+  });
+}
+
+// The whole of a drawing is sooner walked than searched.
+bool DrawLoop::ShowsSheet() const {
+  const PX_DBHEAD& info = *pass_.db.info;
+  return visible_.right - visible_.left >= info.drawingWidth && visible_.top - visible_.bottom >= info.drawingHeight;
+}
+
+// Nearly everything lies at level 0 and is drawn as it comes. What lies over it waits; what lies under it is looked for
+// before, where there may be any.
+template <class Walk>
+void DrawLoop::DrawNodes(std::size_t count, const Walk& walk) {
+  if (pass_.db.store == nullptr) return;
+  if (pass_.db.store->lowestLevel < 0) {
+    walk([this](const PX_NODE& top) {
+      Visit(top, [this](const PX_NODE& node, double level) {
+        if (level < 0) waiting_.push_back({&node, level});
+      });
+    });
+    DrawWaiting();
+  }
+  std::size_t drawn = 0;
+  walk([&](const PX_NODE& top) {
+    if (stopped_) return;
+    Visit(top, [this](const PX_NODE& node, double level) {
+      if (level == 0) DrawNode(node);
+      if (level > 0) waiting_.push_back({&node, level});
+    });
+    TellProgress(++drawn, count);
+  });
+  DrawWaiting();
+}
+
+void DrawLoop::DrawWaiting() {
+  std::ranges::stable_sort(waiting_, {}, &Entry::level);
+  for (const Entry& entry : waiting_) {
+    if (!stopped_) DrawNode(*entry.node);
+  }
+  waiting_.clear();
+}
+
+// A group stands for its members, each at its own level; a filled area lies at that of its first.
+template <class Use>
+void DrawLoop::Visit(const PX_NODE& top, const Use& use) const {
+  for (const PX_NODE* node = &top; node != nullptr;) {
+    const PX_NODE* next = nullptr;
+    if (!HasMembers(node->record.type)) {
+      if (!IsOutside(node->record)) use(*node, drawdb::LevelOf(node->record));
+      next = Behind(node, &top);
+    } else if (IsFilledArea(node->record)) {
+      if (node->members.first != nullptr) use(*node, drawdb::LevelOf(node->members.first->record));
+      next = Behind(node, &top);
+    } else {
+      next = drawdb::NextInside(node, &top);
+    }
+    node = next;
   }
 }
 
-void DrawLoop::DrawCollected() {
-  const auto lower = [](const Entry& a, const Entry& b) { return a.level < b.level; };
-  if (!std::is_sorted(entries_.begin(), entries_.end(), lower)) {
-    std::stable_sort(entries_.begin(), entries_.end(), lower);
+// What holds for a group holds for its members.
+void DrawLoop::DrawNode(const PX_NODE& node) {
+  int colour = kOwnColour;
+  for (const PX_NODE* each = &node; each != nullptr; each = each->owner) {
+    if (!IsShown(each->record)) return;
+    const int highlight = pass_.param.colourMode == 0 ? HighlightOf(*each) : kOwnColour;
+    if (highlight != kOwnColour) colour = highlight;
   }
+  if (HasMembers(node.record.type)) {
+    if (IsWhollyShown(node)) DrawArea(node, colour, [this](const PX_NODE& member) { return Placed(member); });
+  } else if (pass_.db.transformOn != 0 || placement_ != nullptr || node.record.page != 0) {
+    Draw(Placed(node), &node, colour);
+  } else {
+    Draw(node.record, &node, colour);
+  }
+}
+
+// At each further hundredth the caller may stop the pass.
+void DrawLoop::TellProgress(std::size_t drawn, std::size_t all) {
   const PX_DRAWPARAM& param = pass_.param;
-  const bool mapped = pass_.db.transformOn != 0;
-  std::size_t shownPercent = 0;
-  for (std::size_t i = 0; i < entries_.size(); ++i) {
-    const auto& [node, level, colour] = entries_[i];
-    if (mapped || node->record.page != 0) {
-      Draw(drawdb::FromStored(node, &pass_.db), node, colour);
-    } else {
-      Draw(node->record, node, colour);
-    }
-    const std::size_t percent = (i + 1) * 100 / entries_.size();
-    if (param.abort == nullptr || percent == shownPercent) continue;
-    shownPercent = percent;
-    if (param.abort(param.abortContext, static_cast<int>(percent)) != 0) break;
-  }
-  entries_.clear();
+  if (param.abort == nullptr) return;
+  const int percent = static_cast<int>(drawn * 100 / all);
+  if (percent != percent_ && param.abort(param.abortContext, percent) != 0) stopped_ = true;
+  percent_ = percent;
 }
 
 void DrawLoop::DrawRecords(std::span<const PX_ELEMENT> records) {
@@ -145,6 +252,13 @@ void DrawLoop::DrawRecords(std::span<const PX_ELEMENT> records) {
 }
 
 // ---- one element ----
+
+// As it lies in the view.
+PX_ELEMENT DrawLoop::Placed(const PX_NODE& node) const {
+  PX_ELEMENT element = drawdb::FromStored(&node, &pass_.db);
+  if (placement_ != nullptr) drawdb::Place(element, *placement_);
+  return element;
+}
 
 int DrawLoop::ColourOf(const PX_ELEMENT& element, int colour) const {
   const PX_DRAWPARAM& param = pass_.param;
@@ -157,13 +271,17 @@ int DrawLoop::ColourOf(const PX_ELEMENT& element, int colour) const {
 }
 
 void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) {
-  Look look{.page = element.page, .colour = ColourOf(element, colour)};
+  Look look{.page = element.page,
+            .colour = ColourOf(element, colour),
+            .forced = colour != kOwnColour || pass_.param.colourMode == 1};
   if (element.type != PX_TYPE_TEXT) {
     look.lineWidth = element.lineWidth;
     look.lineType = element.lineType;
   }
   if (element.type == PX_TYPE_SYMBOL) {
     if (node != nullptr) DrawSymbol(element, *node, look);
+  } else if (element.type == PX_TYPE_VIEWPORT) {
+    DrawViewport(element, look);
   } else if (element.type == PX_TYPE_POINT && element.colour == 0) {
     const DrawSettings& settings = CurrentDrawSettings();
     if (!settings.showColourlessPoints || (node != nullptr && PXioGetTag(node, kUnmarkedTag) != 0)) return;
@@ -185,7 +303,9 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
     case PX_TYPE_ELLIPSE:
     case PX_TYPE_ELLIPTIC_ARC: DrawCurve(pass_, element); break;
     case PX_TYPE_TEXT: DrawText(pass_, element); break;
-    default: break;  // images, rasters and viewports
+    case PX_TYPE_IMAGE: DrawImage(pass_, element, look); break;
+    case PX_TYPE_RASTER: DrawRaster(pass_, element, look); break;
+    default: break;
   }
 }
 
@@ -193,32 +313,106 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
 void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look) {
   const PX_NODE* head = drawdb::FigureGroupOf(&node);
   if (head == nullptr) return;
-  const drawdb::Placement placement{.scale = symbol.symbol.scale,
-                                    .angle = symbol.symbol.angle,
-                                    .cosine = std::cos(symbol.symbol.angle),
-                                    .sine = std::sin(symbol.symbol.angle),
-                                    .from = {head->record.figureGroup.baseX, head->record.figureGroup.baseY, 0},
-                                    .to = symbol.symbol.position};
-  for (const PX_NODE* member = drawdb::NextInside(head, head); member != nullptr;
-       member = drawdb::NextInside(member, head)) {
-    if (HasMembers(member->record.type) || !IsShown(member->record)) continue;
-    PX_ELEMENT element = member->record;
+  const drawdb::Placement placement = drawdb::PlacementOf(symbol, *head);
+  const auto place = [&](const PX_NODE& member) {
+    PX_ELEMENT element = member.record;
     drawdb::Place(element, placement);
     if (element.type == PX_TYPE_POINT)
       element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.scale;
+    return element;
+  };
+  const PX_NODE* next = nullptr;
+  for (const PX_NODE* member = drawdb::NextInside(head, head); member != nullptr && !stopped_; member = next) {
+    if (IsFilledArea(member->record)) {
+      if (IsWhollyShown(*member)) DrawArea(*member, look.colour != kMembersOwn ? look.colour : kOwnColour, place);
+      next = Behind(member, head);
+      continue;
+    }
+    next = drawdb::NextInside(member, head);
+    if (HasMembers(member->record.type) || !IsShown(member->record)) continue;
+    const PX_ELEMENT element = place(*member);
     const bool text = element.type == PX_TYPE_TEXT;
     const Look own{.page = element.page,
                    .colour = look.colour != kMembersOwn ? look.colour
                              : text                     ? element.text.colour
                                                         : element.colour,
                    .lineWidth = text || look.lineWidth != kMembersOwnStyle ? look.lineWidth : element.lineWidth,
-                   .lineType = text || look.lineType != kMembersOwnStyle ? look.lineType : element.lineType};
+                   .lineType = text || look.lineType != kMembersOwnStyle ? look.lineType : element.lineType,
+                   .forced = look.forced};
     if (element.type == PX_TYPE_SYMBOL) {
       DrawSymbol(element, *member, own);
     } else {
       Draw(element, own);
     }
   }
+}
+
+// `place` gives a member as it lies in the view.
+template <class Place>
+void DrawLoop::DrawArea(const PX_NODE& area, int colour, const Place& place) {
+  constexpr int kFillTag = 212;  // a colour of its own, 0xBBGGRR; -1 is black
+  constexpr int kOutlineTag = 213;
+  std::vector<PX_ELEMENT> outlines;
+  std::vector<int> colours;  // in which the outlines are drawn over it; 0 is not at all
+  for (const PX_NODE* member = drawdb::NextInside(&area, &area); member != nullptr;
+       member = drawdb::NextInside(member, &area)) {
+    if (!IsOutline(member->record)) continue;
+    outlines.push_back(place(*member));
+    const PX_NODE* group = member->owner;
+    while (group != &area && PXioGetTag(group, kOutlineTag) == 0) group = group->owner;
+    colours.push_back(PXioGetTag(group, kOutlineTag));
+  }
+  if (outlines.empty()) return;
+
+  const bool forced = colour != kOwnColour || pass_.param.colourMode == 1;
+  const std::int32_t own = forced ? 0 : PXioGetTag(&area, kFillTag);
+  const PX_ELEMENT& first = outlines.front();
+  pass_.SelectColour(own == 0    ? pass_.ColourOf(first.page, ColourOf(first, colour))
+                     : own == -1 ? 0
+                                 : FromColourValue(static_cast<std::uint32_t>(own)));
+  FillOutlines(pass_, area.record.subType, outlines);
+  for (std::size_t i = 0; i < outlines.size() && !forced; ++i) {
+    if (colours[i] <= 0) continue;
+    outlines[i].colour = static_cast<std::uint16_t>(colours[i]);
+    Draw(outlines[i], nullptr, kOwnColour);
+  }
+}
+
+// The frame, and in it the model as the viewport turns and scales it.
+void DrawLoop::DrawViewport(const PX_ELEMENT& element, const Look& look) {
+  if (placement_ != nullptr) return;  // a viewport that shows viewports would show itself
+  const PX_VIEWPORT& viewport = element.viewport;
+  const DPOINT centre{(viewport.start.x + viewport.end.x) / 2, (viewport.start.y + viewport.end.y) / 2, 0};
+  const drawdb::Placement placement{
+      .scale = viewport.scale,
+      .angle = viewport.angle,
+      .cosine = std::cos(viewport.angle),
+      .sine = std::sin(viewport.angle),
+      .to = {centre.x - viewport.scale * viewport.reference.x, centre.y - viewport.scale * viewport.reference.y, 0}};
+  const QRectF whole = pass_.canvas.Area();
+  const QRectF frame = QRectF(pass_.At(viewport.start), pass_.At(viewport.end)).normalized();
+  const QRectF seen = frame & whole;
+  if (viewport.scale > 0 && !seen.isEmpty()) {
+    PX_DRAWPARAM param = pass_.param;
+    param.space = 0;
+    const drawdb::Placement toModel = drawdb::Inverse(placement);
+    param.visible = {HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+    for (const QPointF corner : {seen.topLeft(), seen.topRight(), seen.bottomRight(), seen.bottomLeft()}) {
+      const DPOINT point = toModel(pass_.FromDevice(corner));
+      param.visible = {std::fmin(param.visible.left, point.x), std::fmax(param.visible.top, point.y),
+                       std::fmax(param.visible.right, point.x), std::fmin(param.visible.bottom, point.y)};
+    }
+    pass_.canvas.SetClip(seen);
+    DrawLoop inside(pass_.db, param, pass_.canvas, &placement);
+    inside.DrawAll();
+    stopped_ = inside.Stopped();
+    pass_.canvas.SetClip(whole);
+    pass_.ForgetPen();
+  }
+  if (element.colour == 0) return;  // a frame that is not drawn
+  pass_.SelectPen(look);
+  pass_.canvas.Polyline(
+      std::array{frame.topLeft(), frame.topRight(), frame.bottomRight(), frame.bottomLeft(), frame.topLeft()});
 }
 
 // ---- frames and markers ----
@@ -253,28 +447,28 @@ int PXioDraw(PX_DB* db, const PX_DRAWPARAM* param, platform::Canvas* canvas) {
   loop.DrawFrames();
   const auto count = static_cast<std::size_t>(std::max(param->count, 0));
   switch (param->what) {
-    case PX_DRAW_ALL:
-      if (db->store == nullptr) break;
-      for (const PX_NODE& node : db->store->elements) loop.Collect(node);
-      break;
+    case PX_DRAW_ALL: loop.DrawAll(); break;
     case PX_DRAW_ELEMENT:
-      if (param->element != nullptr) loop.Collect(*param->element);
+      if (param->element != nullptr) loop.DrawNodes(1, [&](auto draw) { draw(*param->element); });
       break;
     case PX_DRAW_MARK:
       if (param->mark == nullptr) break;
-      for (PX_NODE* node = nullptr; (node = PXioGetNextMark(node, param->mark)) != nullptr;) loop.Collect(*node);
+      loop.DrawNodes(static_cast<std::size_t>(PXioGetMarkNum(param->mark)), [&](auto draw) {
+        for (PX_NODE* node = nullptr; (node = PXioGetNextMark(node, param->mark)) != nullptr;) draw(*node);
+      });
       break;
     case PX_DRAW_HANDLES:
       if (param->handles == nullptr) break;
-      for (PX_NODE* node : std::span(param->handles, count)) {
-        if (node != nullptr) loop.Collect(*node);
-      }
+      loop.DrawNodes(count, [&](auto draw) {
+        for (const PX_NODE* node : std::span(param->handles, count)) {
+          if (node != nullptr) draw(*node);
+        }
+      });
       break;
     case PX_DRAW_RECORDS:
       if (param->records != nullptr) loop.DrawRecords({param->records, count});
       break;
   }
-  loop.DrawCollected();
   canvas->Flush();
   return 1;
 }

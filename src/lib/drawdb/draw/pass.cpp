@@ -78,3 +78,9 @@ void Pass::SelectThinPen() {
   pen_.width = 0;
   SelectSolidPen();
 }
+
+void Pass::SelectColour(std::uint32_t colour) {
+  look_.colour = -1;
+  pen_ = {.colour = colour};
+  canvas.SetPen(pen_);
+}

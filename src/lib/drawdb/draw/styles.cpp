@@ -88,12 +88,15 @@ DrawSettings ReadDrawSettings() {
   const IniFile file = StyleFile();
   DrawSettings settings;
   settings.flatEnds = file.GetInt("DRAW", "PENTERMTYPE", 1) == 0;
+  settings.rimmedAreas = file.GetInt("DRAW", "PAINTTYPE", 0) != 0;
   settings.marginLineType = file.GetInt("DRAW", "MARGINLTYP", settings.marginLineType);
   settings.lockedLayerColour = file.GetInt("DRAW", "LOCK_LAYER_COLOR", settings.lockedLayerColour);
   settings.showColourlessPoints = file.GetInt("DRAW", "POINT_ZERO_SHOW", 1) != 0;
   settings.colourlessPointColour = file.GetInt("DRAW", "POINT_ZERO_COLOR", settings.colourlessPointColour);
   if (settings.colourlessPointColour < 1) settings.colourlessPointColour = 2;
   settings.colourlessPointSize = file.GetReal("DRAW", "POINT_ZERO_SIZE", settings.colourlessPointSize);
+  settings.faces = file.GetInt("FONT", "PROFFONT", settings.faces);
+  settings.verticalFaces = file.GetInt("FONT", "TATEFONT", 1) != 0;
   for (std::size_t i = 0; i < settings.displayWidths.size(); ++i) {
     const double width = file.GetReal("STYLE", Format("VIEWWIDTH%zu", i), 0);
     if (width > 0) settings.displayWidths[i] = width;

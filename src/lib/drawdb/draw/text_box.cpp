@@ -1,19 +1,28 @@
 #include "lib/drawdb/draw/text_box.h"
 
+#include "lib/drawdb/draw/text_spacing.h"
 #include "platform/text.h"
-
-bool IsHalfWidth(char16_t character) { return character < 0x80 || (character > 0xFF60 && character < 0xFFA0); }
 
 namespace {
 
 // Texts write three signs of drawings as control codes.
 constexpr char16_t kSigns[] = {0, u'±', u'□', u'φ'};
 
+// The code page's number of a character; one that it does not have takes a full cell.
+int CodeOf(char16_t character) {
+  const int code = platform::cp932::kCodes[character];
+  return code != 0 ? code : 0x8140;
+}
+
+}  // namespace
+
 char16_t FullWidth(char16_t character) {
   switch (character) {
     case u' ': return u'\u3000';
     case u'\\': return u'￥';
     case u'~': return u'￣';
+    case u'"': return u'”';
+    case u'\'': return u'’';
     case u'\uFF9E': return u'゛';
     case u'\uFF9F': return u'゜';
   }
@@ -24,9 +33,7 @@ char16_t FullWidth(char16_t character) {
   return character;
 }
 
-// The alignment point, from the lower left corner of the box.
-DPOINT AlignmentPoint(const PX_ELEMENT& text, const TextLayout& layout) {
-  const int code = text.text.alignment;
+DPOINT AlignmentPoint(int code, const PX_TEXT& text, const TextLayout& layout) {
   if (code >= 1 && code <= 9) {
     return {layout.width * ((code - 1) / 3) / 2, layout.height * (2 - (code - 1) % 3) / 2, 0};
   }
@@ -34,50 +41,52 @@ DPOINT AlignmentPoint(const PX_ELEMENT& text, const TextLayout& layout) {
   // The middle of the last character, or of the first; a narrow one counts with the room beside it.
   const bool last = code == 11;
   const TextCell& cell = last ? layout.cells.back() : layout.cells.front();
-  if ((text.text.style & PX_TEXT_VERTICAL) != 0) {
+  if ((text.style & PX_TEXT_VERTICAL) != 0) {
     return {layout.width / 2, layout.height + cell.y - cell.height / 2, 0};
   }
-  const double middle = IsHalfWidth(cell.character) ? (last ? 0 : cell.width) : cell.width / 2;
+  const double middle = cell.narrow ? (last ? 0 : cell.width) : cell.width / 2;
   return {cell.x + middle, layout.height / 2, 0};
 }
-
-}  // namespace
 
 TextLayout LayOut(const PX_ELEMENT& element) {
   TextLayout layout;
   const PX_TEXT& text = element.text;
   if (element.characters == nullptr) return layout;
-  const bool vertical = (text.style & PX_TEXT_VERTICAL) != 0;
-  const std::string_view face = platform::FieldText(text.font);
-  const bool ownPitch = face.starts_with("VectorPF");
-  const bool halfCells = (text.style & PX_TEXT_HALF_WIDTH) != 0 && !ownPitch;
-  const bool turned = vertical && halfCells && face.starts_with('@');  // the cells of a vertical face lie on their side
-  const double pitch = ownPitch ? 0 : text.pitch;
-
   const QString characters = platform::ToQt(element.characters);
-  double at = 0;
-  for (const QChar character : characters) {
-    TextCell cell{character.unicode(), 0, 0, text.height * text.widthRatio, text.height};
-    const bool sign = cell.character > 0 && cell.character < std::size(kSigns);
-    const bool half = halfCells && IsHalfWidth(cell.character) && !sign;
-    if (sign) cell.character = kSigns[cell.character];
-    if (!halfCells) cell.character = FullWidth(cell.character);
-    if (turned) std::swap(cell.width, cell.height);
-    if (half) {
-      cell.width /= 2;
-      if (turned) cell.height /= 2;
-    }
+  if (characters.isEmpty()) return layout;
 
-    layout.width = std::max(layout.width, half && vertical ? 2 * cell.width : cell.width);
+  const TextSpacing spacing(text);
+  const bool vertical = spacing.IsVertical();
+  const bool halfCells = CellKindOf(text) == kHalfCells;
+  double end = 0;
+  double next = 0;
+  for (qsizetype i = 0; i < characters.size(); ++i) {
+    const char16_t character = characters[i].unicode();
+    const int code = CodeOf(character);
+    const DPOINT size = spacing.Cell(code);
+    const DPOINT gap = spacing.Gap(code, i + 1 < characters.size() ? CodeOf(characters[i + 1].unicode()) : 0);
+    TextCell cell{.character = character,
+                  .code = code,
+                  .narrow = spacing.IsNarrow(code),
+                  .x = vertical ? 0 : next,
+                  .y = vertical ? -next : 0,
+                  .width = size.x,
+                  .height = size.y};
+    if (character > 0 && character < std::size(kSigns)) {
+      cell.character = kSigns[character];
+    } else if (!halfCells) {
+      cell.character = FullWidth(character);
+    }
+    layout.width = std::max(layout.width, cell.narrow && vertical ? 2 * cell.width : cell.width);
     layout.height = std::max(layout.height, cell.height);
-    (vertical ? cell.y : cell.x) = vertical ? -at : at;
-    at += (vertical ? cell.height : cell.width) + pitch;
+    end = next + (vertical ? size.y : size.x);
+    next = end + (vertical ? gap.y : gap.x);
     layout.cells.push_back(cell);
   }
-  if (layout.cells.empty()) return layout;
+  const bool turned = spacing.IsTurned();
   layout.faceHeight = turned ? text.height * text.widthRatio : text.height;
   layout.faceRatio = turned ? 1 / text.widthRatio : text.widthRatio;
-  (vertical ? layout.height : layout.width) = at - pitch;
+  (vertical ? layout.height : layout.width) = end;
   if (vertical) {  // narrow characters stand in the middle of their column
     for (TextCell& cell : layout.cells) cell.x = (layout.width - cell.width) / 2;
   }
@@ -86,7 +95,7 @@ TextLayout LayOut(const PX_ELEMENT& element) {
 
 std::array<DPOINT, 4> BoxCorners(const PX_ELEMENT& element, const TextLayout& layout) {
   const PX_TEXT& text = element.text;
-  const DPOINT anchor = AlignmentPoint(element, layout);
+  const DPOINT anchor = AlignmentPoint(text.alignment, text, layout);
   const double cosine = std::cos(text.angle);
   const double sine = std::sin(text.angle);
   const auto corner = [&](double x, double y) -> DPOINT {

@@ -10,6 +10,8 @@
 
 struct TextCell {
   char16_t character;  // as it is shown: in its full-width form where the text has no half-width cells
+  int code;            // as the text has it: one byte, or the first byte × 256 + the second
+  bool narrow;         // half a cell wide
   double x, y;         // upper left corner, from the upper left corner of the box; the text's own directions
   double width, height;
 };
@@ -22,9 +24,12 @@ struct TextLayout {
   double faceRatio = 1;
 };
 
-bool IsHalfWidth(char16_t character);
+char16_t FullWidth(char16_t character);
 
 TextLayout LayOut(const PX_ELEMENT& text);
+
+// The alignment point of a code, from the lower left corner of the box.
+DPOINT AlignmentPoint(int code, const PX_TEXT& text, const TextLayout& layout);
 
 // Upper left, lower left, lower right, upper right.
 std::array<DPOINT, 4> BoxCorners(const PX_ELEMENT& text, const TextLayout& layout);

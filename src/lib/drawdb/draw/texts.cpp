@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "lib/drawdb/draw/element_drawing.h"
+#include "lib/drawdb/draw/stroke_texts.h"
 #include "lib/drawdb/draw/text_box.h"
 #include "platform/fonts.h"
 
@@ -22,6 +23,23 @@ struct Characters {
     text.push_back(character);
   }
 };
+
+// Faces whose texts have always been drawn with strokes.
+constexpr const char* kStrokeFaces[] = {"", "VectorFont", "ＭＳ ゴシック"_sj, "ＤＡ ゴシック"_sj, "DA Gothic"};
+
+bool HasStrokeFace(const PX_TEXT& text) {
+  const std::string_view name = platform::FieldText(text.font);
+  return name.starts_with("VectorPF") ||
+         std::find(std::begin(kStrokeFaces), std::end(kStrokeFaces), name) != std::end(kStrokeFaces);
+}
+
+// Strokes also stay readable where an outline face would be a blot.
+bool DrawsStrokes(const Pass& pass, const PX_TEXT& text) {
+  if (pass.param.texts == PX_TEXTS_STROKES) return true;
+  if (pass.param.texts != PX_TEXTS_OUTLINES && HasStrokeFace(text)) return true;
+  const double height = text.height * pass.param.zoom;
+  return std::trunc(height) < kUnreadable || std::trunc(height * text.widthRatio / 2) < kUnreadable;
+}
 
 std::string FaceOf(const Pass& pass, const PX_TEXT& text) {
   const std::string_view name = platform::FieldText(text.font);
@@ -49,6 +67,11 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
     return;
   }
 
+  if (DrawsStrokes(pass, text)) {
+    DrawStrokes(pass, element, layout, corners[0]);
+    return;
+  }
+
   const std::string name = FaceOf(pass, text);
   const bool verticalFace = name.starts_with('@') && (text.style & PX_TEXT_VERTICAL) != 0;
   platform::TextFace face{.name = name,
@@ -61,11 +84,14 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
   const QPointF up(right.y(), -right.x());
   Characters upright;
   Characters lying;
+  Characters squeezed;                                         // full-width signs in half a cell
   const double column = layout.faceHeight * layout.faceRatio;  // also of the narrow characters in it
   for (const TextCell& cell : layout.cells) {
     const QPointF place = box[0] + right * cell.x + up * cell.y;
     const char16_t character = cell.character == u'\\' ? u'¥' : cell.character;
-    if (verticalFace && (IsHalfWidth(cell.character) || kLying.find(character) != kLying.npos)) {
+    if (cell.narrow && cell.code < ' ') {
+      squeezed.Add(place, character);
+    } else if (verticalFace && (cell.narrow || kLying.find(character) != kLying.npos)) {
       lying.Add(place + right * (cell.width + column) / 2, character);
     } else if (verticalFace && kRaised.find(character) != kRaised.npos) {
       upright.Add(place + (right * cell.width + up * cell.height) * kRaise, character);
@@ -74,6 +100,11 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
     }
   }
   pass.canvas.Characters(upright.places, upright.text, face);
+  if (!squeezed.text.empty()) {
+    platform::TextFace half = face;
+    half.widthRatio /= 2;
+    pass.canvas.Characters(squeezed.places, squeezed.text, half);
+  }
   if (lying.text.empty()) return;
   face.angle -= std::numbers::pi / 2;
   face.height = column * zoom;

@@ -1,7 +1,7 @@
 #include <numbers>
 #include <random>
 
-#include "drawing.h"
+#include "../db/drawing.h"
 
 namespace {
 
@@ -67,6 +67,33 @@ TEST(ElementRect, IsExactWhereItMeetsTheAxes) {
   EXPECT_EQ(+r.top, 25);
   EXPECT_EQ(+r.right, 15);
   EXPECT_EQ(+r.bottom, 15);
+}
+
+std::array<double, 4> RectOf(const PX_NODE* node, const PX_DB& db) {
+  DRECT r{9, 9, 9, 9};
+  EXPECT_EQ(PXioCalcElemRect(&r, node, &db), 1);
+  const auto rounded = [](double value) { return std::round(value * 1e9) / 1e9 + 0.0; };
+  return {rounded(r.left), rounded(r.top), rounded(r.right), rounded(r.bottom)};
+}
+
+TEST(ElementRect, HoldsAllOfAGroupAndWhatASymbolShows) {
+  Drawing db;
+  EXPECT_THAT(RectOf(nullptr, db), testing::ElementsAre(0, 0, 0, 0));
+  const PX_ELEMENT lines[] = {Line(0, 0, 10, 0), Line(10, 0, 10, 2), Line(20, 5, 21, 6)};
+  const PX_ELEMENT record = Empty(PX_TYPE_GROUP);
+  PX_NODE* group = PXioAppendElement(&record, &db);
+  EXPECT_THAT(RectOf(group, db), testing::ElementsAre(0, 0, 0, 0));
+  PXioAppendMemberElement(group, &lines[0], &db);
+  PXioAppendMemberElement(PXioAppendMemberElement(group, &record, &db), &lines[2], &db);
+  EXPECT_THAT(RectOf(group, db), testing::ElementsAre(0, 6, 21, 0));
+
+  const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
+  PX_NODE* figure = PXioCreateFgroupHead(&head, &db);
+  PXioAppendMemberElement(figure, &lines[0], &db);
+  PXioAppendMemberElement(figure, &lines[1], &db);
+  PX_ELEMENT symbol = Symbol(0, 0);
+  symbol.symbol.angle = std::numbers::pi / 2;
+  EXPECT_THAT(RectOf(PXioAppendFgroup(figure, &symbol, &db), db), testing::ElementsAre(-2, 10, 0, 0));
 }
 
 }  // namespace

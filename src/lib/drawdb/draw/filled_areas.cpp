@@ -1,0 +1,57 @@
+#include "lib/drawdb/draw/element_drawing.h"
+#include "lib/drawdb/draw/styles.h"
+
+namespace {
+
+enum Kind { kHoles = 100, kWhole = 101, kClearHoles = 102, kClearWhole = 103 };
+constexpr int kFirstOfOutline = 104;
+constexpr std::uint32_t kBlack = 0;
+
+using Outline = std::vector<QPointF>;
+
+double Distance(QPointF a, QPointF b) { return std::hypot(a.x() - b.x(), a.y() - b.y()); }
+double Gap(QPointF point, const Outline& piece) {
+  return std::min(Distance(point, piece.front()), Distance(point, piece.back()));
+}
+
+// Puts the pieces behind one another. A member may be drawn from either end: it runs on from where the last one ended.
+Outline Join(std::span<Outline> pieces) {
+  Outline joined;
+  for (std::size_t i = 0; i < pieces.size(); ++i) {
+    Outline& piece = pieces[i];
+    const bool runsBack = !joined.empty()
+                              ? Distance(joined.back(), piece.back()) < Distance(joined.back(), piece.front())
+                          : i + 1 < pieces.size() ? Gap(piece.front(), pieces[i + 1]) < Gap(piece.back(), pieces[i + 1])
+                                                  : false;
+    if (runsBack) std::ranges::reverse(piece);
+    joined.insert(joined.end(), piece.begin(), piece.end());
+  }
+  return joined;
+}
+
+}  // namespace
+
+bool IsOutline(const PX_ELEMENT& member) {
+  return member.type == PX_TYPE_LINE || member.type == PX_TYPE_CIRCLE || member.type == PX_TYPE_ARC ||
+         member.type == PX_TYPE_ELLIPSE || member.type == PX_TYPE_ELLIPTIC_ARC;
+}
+
+void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> members) {
+  std::vector<Outline> outlines;
+  std::vector<Outline> pieces;
+  const auto close = [&] {
+    if (!pieces.empty()) outlines.push_back(Join(pieces));
+    pieces.clear();
+  };
+  for (const PX_ELEMENT& member : members) {
+    if (member.subType == kFirstOfOutline) close();
+    Outline piece = member.type == PX_TYPE_LINE ? Outline{pass.At(member.line.start), pass.At(member.line.end)}
+                                                : pass.canvas.PointsOf(ArcOf(pass, drawdb::CurveOf(member)));
+    if (!piece.empty()) pieces.push_back(std::move(piece));
+  }
+  close();
+  const bool clear = (kind == kClearHoles || kind == kClearWhole) && pass.PenColour() != kBlack;
+  pass.canvas.FillArea(outlines, {.evenOdd = kind == kHoles || kind == kClearHoles,
+                                  .rim = CurrentDrawSettings().rimmedAreas && !clear,
+                                  .opacity = clear ? 0.5 : 1});
+}

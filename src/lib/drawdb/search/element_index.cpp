@@ -1,0 +1,191 @@
+#include "lib/drawdb/search/element_index.h"
+
+#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/store.h"
+
+namespace drawdb {
+
+namespace {
+
+DRECT Around(const DRECT& a, const DRECT& b) {
+  return {std::fmin(a.left, b.left), std::fmax(a.top, b.top), std::fmax(a.right, b.right),
+          std::fmin(a.bottom, b.bottom)};
+}
+
+DRECT Around(const DRECT& a, const DPOINT& p) { return Around(a, {p.x, p.y, p.x, p.y}); }
+
+template <class Move>
+DRECT Moved(const DRECT& box, Move move) {
+  const DPOINT first = move({box.left, box.top, 0});
+  DRECT moved{first.x, first.y, first.x, first.y};
+  for (const DPOINT corner : {DPOINT{box.right, box.top, 0}, {box.right, box.bottom, 0}, {box.left, box.bottom, 0}}) {
+    moved = Around(moved, move(corner));
+  }
+  return moved;
+}
+
+// From the coordinates that elements are read in to those of a page.
+DRECT ToPage(const DRECT& area, std::int32_t page, const PX_DB& db) {
+  if (page == 0 && db.transformOn == 0) return area;
+  return Moved(area, [&](DPOINT corner) {
+    PX_ELEMENT element{};
+    element.type = PX_TYPE_POINT;
+    element.page = page;
+    element.point.position = corner;
+    return ToStored(element, nullptr, &db).point.position;
+  });
+}
+
+constexpr DRECT kNothing{kFar, -kFar, -kFar, kFar};
+
+// The outermost filled area that the element belongs to, or null.
+const PX_NODE* AreaOf(const PX_NODE& element) {
+  const PX_NODE* area = nullptr;
+  for (const PX_NODE* group = element.owner; group != nullptr; group = group->owner) {
+    if (IsFilledArea(group->record)) area = group;
+  }
+  return area;
+}
+
+bool IsEndless(const PX_ELEMENT& element) {
+  return element.type == PX_TYPE_LINE && (element.startMark == kEndless || element.endMark == kEndless);
+}
+
+}  // namespace
+
+// ---- boxes ----
+
+DRECT ElementIndex::BoxOf(const PX_NODE& node) {
+  const PX_ELEMENT& element = node.record;
+  if (element.type == PX_TYPE_SYMBOL) return BoxOfSymbol(node);
+  DRECT box;
+  if (IsEndless(element) || PXioElementRect(&element, &box) == 0) return kEverywhere;
+  switch (element.type) {
+    case PX_TYPE_ARC:
+    case PX_TYPE_ELLIPTIC_ARC: return Around(box, element.arc.centre);
+    case PX_TYPE_TEXT: return Around(box, element.text.position);
+    case PX_TYPE_VIEWPORT: return kEverywhere;  // it is not mapped with its page
+    case PX_TYPE_IMAGE: {                       // turned about its middle
+      if (element.image.angle == 0) return box;
+      const double reach = std::hypot(box.right - box.left, box.top - box.bottom) / 2;
+      const DPOINT middle{(box.left + box.right) / 2, (box.top + box.bottom) / 2, 0};
+      return {middle.x - reach, middle.y + reach, middle.x + reach, middle.y - reach};
+    }
+  }
+  return box;
+}
+
+DRECT ElementIndex::BoxOfSymbol(const PX_NODE& symbol) {
+  const DPOINT& place = symbol.record.symbol.position;
+  const PX_NODE* figure = symbol.figureGroup;
+  if (figure != nullptr && figures_.try_emplace(figure, kNothing).second && figure->standing) {
+    DRECT box = kNothing;
+    for (const PX_NODE* node = NextInside(figure, figure); node != nullptr; node = NextInside(node, figure)) {
+      if (!HasMembers(node->record.type)) box = Around(box, BoxOf(*node));
+    }
+    figures_[figure] = box;
+  }
+  const DRECT box = figure != nullptr ? figures_[figure] : kNothing;
+  if (box.left > box.right) return {place.x, place.y, place.x, place.y};
+  if (!std::isfinite(box.right - box.left) || !std::isfinite(box.top - box.bottom)) return kEverywhere;
+  return Moved(box, PlacementOf(symbol.record, *figure));
+}
+
+DRECT ElementIndex::BoxOfArea(const PX_NODE& area) {
+  const auto [known, isNew] = areas_.try_emplace(&area, kNothing);
+  if (!isNew) return known->second;
+  DRECT box = kNothing;
+  for (const PX_NODE* node = NextInside(&area, &area); node != nullptr; node = NextInside(node, &area)) {
+    if (!HasMembers(node->record.type)) box = Around(box, BoxOf(*node));
+  }
+  return areas_[&area] = box;
+}
+
+// ---- changes ----
+
+// A change of a figure group moves the boxes of all its symbols.
+bool ElementIndex::IsInFigure(const PX_NODE* node) noexcept {
+  if (!IsInFigureGroup(node)) return false;
+  if (figures_.contains(TopOf(node))) Clear();
+  return true;
+}
+
+// A change of one outline moves the boxes of all in its area.
+void ElementIndex::ForgetAreaOf(const PX_NODE* node) noexcept {
+  const PX_NODE* area = AreaOf(*node);
+  if (area != nullptr && areas_.contains(area)) Clear();
+  if (areas_.empty()) return;
+  for (const PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) areas_.erase(each);
+}
+
+void ElementIndex::Add(PX_NODE* node) noexcept {
+  if (!built_ || IsInFigure(node) || !Stands(node)) return;
+  ForgetAreaOf(node);
+  if (!built_) return;
+  try {
+    for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
+      if (!HasMembers(each->record.type)) pages_[each->record.page].Add(each);
+    }
+  } catch (const std::bad_alloc&) {
+    Clear();
+  }
+}
+
+void ElementIndex::Remove(PX_NODE* node) noexcept {
+  if (!built_ || IsInFigure(node)) return;
+  ForgetAreaOf(node);
+  if (!built_) return;
+  for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
+    if (each->placeInIndex != kNotIndexed) pages_.find(each->record.page)->second.Remove(each);
+  }
+}
+
+void ElementIndex::Clear() noexcept {
+  built_ = false;
+  pages_.clear();
+  figures_.clear();
+  areas_.clear();
+}
+
+void ElementIndex::Build(const PX_STORE& store) {
+  if (built_) return;
+  const std::vector<PX_NODE*> all = AllElements(store);
+  pages_[0].Reserve(all.size());
+  for (PX_NODE* node : all) pages_[node->record.page].Add(node);
+  built_ = true;
+}
+
+// ---- finding ----
+
+std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
+  Build(*db.store);
+  std::vector<PX_NODE*> found;
+  for (auto& [page, tree] : pages_) {
+    tree.Update([&](const PX_NODE& node) {
+      const PX_NODE* filled = AreaOf(node);
+      return filled != nullptr ? BoxOfArea(*filled) : BoxOf(node);
+    });
+    tree.Find(ToPage(area, page, db), found);
+  }
+  // To put most of a drawing in order takes longer than to walk it.
+  if (found.size() > static_cast<std::size_t>(db.store->elements.count) / 2) return AllElements(*db.store);
+  SortByOrder(found);
+  return found;
+}
+
+std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area) {
+  return db.store != nullptr ? db.store->index.Find(db, area) : std::vector<PX_NODE*>{};
+}
+
+std::vector<PX_NODE*> AllElements(const PX_STORE& store) {
+  std::vector<PX_NODE*> all;
+  all.reserve(static_cast<std::size_t>(store.elements.count));
+  for (PX_NODE& top : store.elements) {
+    for (PX_NODE* node = &top; node != nullptr; node = NextInside(node, &top)) {
+      if (!HasMembers(node->record.type)) all.push_back(node);
+    }
+  }
+  return all;
+}
+
+}  // namespace drawdb

@@ -1,0 +1,47 @@
+// Which elements lie near a place, found without walking the drawing. Each page has a tree of boxes in its own
+// coordinates. It is built when first asked for; from then on each change costs only what it touches.
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "lib/drawdb/search/box_tree.h"
+#include "lib/records/drawing_info.h"
+#include "lib/records/element.h"
+
+struct PX_DB;
+struct PX_STORE;
+
+namespace drawdb {
+
+// The elements that may touch the area, in drawing order, whether shown or hidden. Groups are left out, but their
+// members are there; what figure groups hold is not, but their symbols are. An element's box holds all of its geometry
+// with the centres of arcs, but neither its end marks nor the width of its pen; that of an outline holds the whole area
+// which it helps to fill.
+std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area);
+std::vector<PX_NODE*> AllElements(const PX_STORE& store);  // likewise
+
+// The store tells it of every change.
+class ElementIndex {
+ public:
+  void Add(PX_NODE* node) noexcept;     // behind it: the node in its list, with its members
+  void Remove(PX_NODE* node) noexcept;  // before it
+  void Clear() noexcept;
+
+  std::vector<PX_NODE*> Find(const PX_DB& db, const DRECT& area);
+
+ private:
+  void Build(const PX_STORE& store);
+  DRECT BoxOf(const PX_NODE& node);
+  DRECT BoxOfSymbol(const PX_NODE& symbol);
+  DRECT BoxOfArea(const PX_NODE& area);
+  bool IsInFigure(const PX_NODE* node) noexcept;
+  void ForgetAreaOf(const PX_NODE* node) noexcept;
+
+  bool built_ = false;
+  std::unordered_map<std::int32_t, BoxTree> pages_;
+  std::unordered_map<const PX_NODE*, DRECT> figures_;  // the boxes of the figure groups that its symbols show
+  std::unordered_map<const PX_NODE*, DRECT> areas_;    // the boxes of filled areas
+};
+
+}  // namespace drawdb

@@ -1,0 +1,130 @@
+#include "lib/drawdb/search/frame_search.h"
+
+#include "lib/drawdb/db/store.h"
+#include "lib/drawdb/search/filters.h"
+#include "lib/drawdb/search/frame_test.h"
+
+namespace drawdb {
+
+namespace {
+
+class FrameSearch {
+ public:
+  FrameSearch(const PX_DB& db, int space, const DRECT* frame) : db_(db), space_(space), frame_(frame) {}
+
+  std::vector<PX_NODE*> Run(bool findsMembers) const;
+
+ private:
+  Relation Test(const PX_NODE& node) const;
+  Relation TestGroup(const PX_NODE& group, std::span<PX_NODE* const> near) const;
+  bool Counts(Relation relation) const {
+    return frame_ == nullptr ? relation != kNone : (relation & switches.wanted.relations & ~kOutside) != 0;
+  }
+
+  const PX_DB& db_;
+  int space_;
+  const DRECT* frame_;  // null: everywhere
+};
+
+Relation FrameSearch::Test(const PX_NODE& node) const {
+  if (!IsWanted(node.record, space_, db_)) return kNone;
+  return frame_ != nullptr ? ElementFrameTest(node, db_, space_, *frame_) : kInside;
+}
+
+// What lies near tells nearly always: only while all of it is inside, the others are asked.
+Relation FrameSearch::TestGroup(const PX_NODE& group, std::span<PX_NODE* const> near) const {
+  const bool onlyFound = group.record.type == PX_TYPE_GROUP2;  // its members outside don't count
+  const auto test = [&](const PX_NODE& member) {
+    const bool isColourless = member.record.type == PX_TYPE_POINT && member.record.colour == 0;
+    return isColourless && !onlyFound && !switches.findsColourlessPoints ? kNone : Test(member);
+  };
+  std::uint32_t relations = kNone;
+  for (const PX_NODE* member : near) {
+    relations |= test(*member);
+    if ((relations & kCrossing) != 0 || (frame_ == nullptr && relations != kNone)) return Joined(relations);
+  }
+  if ((relations & kInside) == 0 || onlyFound) return Joined(relations & kInside);
+  for (const PX_NODE* member = &group; member != nullptr; member = NextInside(member, &group)) {
+    if (HasMembers(member->record.type)) continue;
+    relations |= test(*member);
+    if (Joined(relations) != kInside) return kCrossing;
+  }
+  return kInside;
+}
+
+std::vector<PX_NODE*> FrameSearch::Run(bool findsMembers) const {
+  const std::vector<PX_NODE*> near = frame_ != nullptr ? ElementsNear(db_, *frame_) : AllElements(*db_.store);
+  std::vector<PX_NODE*> found;
+  for (std::span<PX_NODE* const> rest = near; !rest.empty();) {
+    PX_NODE* top = TopOf(rest.front());
+    const auto next = std::ranges::find_if(rest, [&](const PX_NODE* node) { return TopOf(node) != top; });
+    const auto members = rest.first(static_cast<std::size_t>(next - rest.begin()));
+    rest = rest.subspan(members.size());
+    if (findsMembers || members.front() == top) {
+      for (PX_NODE* node : members) {
+        if (node != top && node->owner != top) continue;  // what a group within a group holds stays whole
+        if (IsWantedKind(node->record.type) && Counts(Test(*node))) found.push_back(node);
+      }
+    } else if (IsWantedKind(top->record.type) && Counts(TestGroup(*top, members))) {
+      found.push_back(top);
+    }
+  }
+  return found;
+}
+
+PX_MARK* Marked(const std::vector<PX_NODE*>& nodes, PX_DB* db) {
+  PX_MARK* mark = nodes.empty() ? nullptr : PXioCreateMark(db);
+  if (mark == nullptr) return nullptr;
+  for (PX_NODE* node : nodes) {
+    if (PXioSetMark(node, mark) != 0) continue;
+    PXioDestroyMark(mark);
+    return nullptr;
+  }
+  return mark;
+}
+
+}  // namespace
+
+DRECT Around(DPOINT point, double reach) {
+  return {point.x - reach, point.y + reach, point.x + reach, point.y - reach};
+}
+
+std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame) {
+  std::vector<PX_NODE*> found = FrameSearch(db, space, frame).Run(switches.findsMembers);
+  if (switches.lockMode == 1) std::erase_if(found, [&](PX_NODE* node) { return NxIsLockLayer(TopOf(node), &db) != 0; });
+  return found;
+}
+
+}  // namespace drawdb
+
+PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit) {
+  if (db == nullptr || db->store == nullptr) return nullptr;
+  if (frame != nullptr) {
+    if (frame->right < frame->left) *frame = {frame->right, frame->top, frame->left, frame->bottom};
+    if (frame->top < frame->bottom) *frame = {frame->left, frame->bottom, frame->right, frame->top};
+  }
+  return drawdb::OrNothing([&]() -> PX_MARK* {
+    const std::vector<PX_NODE*> found = drawdb::FindInFrame(*db, space, frame);
+    if (limit > 0 && found.size() >= static_cast<std::size_t>(limit)) return nullptr;
+    return drawdb::Marked(found, db);
+  });
+}
+
+PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space) { return PXioGetWakuElementEx(frame, db, space, 0); }
+
+int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space) {
+  if (mark == nullptr) return 0;
+  DRECT frame = drawdb::Around(point, reach);
+  *mark = PXioGetWakuElement(&frame, db, space);
+  return *mark != nullptr;
+}
+
+PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space) {
+  if (db == nullptr || db->store == nullptr) return nullptr;
+  return drawdb::OrNothing([&] {
+    const DRECT frame = drawdb::Around(point, reach);
+    std::vector<PX_NODE*> found = drawdb::FrameSearch(*db, space, &frame).Run(false);
+    std::erase_if(found, [&](const PX_NODE* node) { return PXioChkMark(node, among) == 0; });
+    return drawdb::Marked(found, db);
+  });
+}

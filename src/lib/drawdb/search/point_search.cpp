@@ -1,0 +1,166 @@
+// Points by element: an end, the middle, the centre or the nearest point of what lies near the cursor. Of all that is
+// offered the nearest counts, and of several as near the first in the drawing.
+#include "lib/drawdb/db/element_curve.h"
+#include "lib/drawdb/search/filters.h"
+#include "lib/drawdb/search/frame_search.h"
+#include "lib/drawdb/search/frame_test.h"
+#include "lib/drawdb/search/seen_elements.h"
+
+using namespace drawdb;
+
+namespace {
+
+class Choice {
+ public:
+  Choice(DPOINT cursor, double reach) : cursor_(cursor), reach_(reach), box_(Around(cursor, reach)) {}
+
+  const DRECT& Box() const { return box_; }
+  void BeginElement(PX_NODE* element) { element_ = element; }
+
+  void Offer(DPOINT point) {
+    if (std::fabs(point.x - cursor_.x) < reach_ && std::fabs(point.y - cursor_.y) < reach_) OfferBy(point, point);
+  }
+  // For a point that may lie anywhere on a figure that is itself in reach.
+  void OfferOf(const PX_ELEMENT& figure, const PX_DB& db, DPOINT point) {
+    if ((ElementFrameTest(figure, db, box_) & (kInside | kCrossing)) != 0) {
+      OfferBy(point, NearestOn(figure));
+    }
+  }
+
+  DPOINT NearestOn(const PX_ELEMENT& figure) const {
+    if (IsCurve(figure.type)) return CurveOf(figure).NearestTo(cursor_);
+    const geometry::Line line(figure.line.start, figure.line.end);
+    double along = line.Along(cursor_);
+    if (figure.startMark != kEndless) along = std::fmax(along, 0);
+    if (figure.endMark != kEndless) along = std::fmin(along, line.length);
+    return line.At(along);
+  }
+
+  int Answer(PX_SNAP* snap) const {
+    const bool found = nearest_.element != nullptr;
+    if (snap != nullptr) *snap = found ? nearest_ : PX_SNAP{cursor_, nullptr};
+    return found;
+  }
+
+ private:
+  void OfferBy(DPOINT point, DPOINT by) {
+    const double distance = geometry::Distance(cursor_, by);
+    if (nearest_.element != nullptr && !(distance < distance_)) return;
+    distance_ = distance;
+    nearest_ = {point, element_};
+  }
+
+  DPOINT cursor_;
+  double reach_;
+  DRECT box_;
+  PX_NODE* element_ = nullptr;  // whose points are offered
+  PX_SNAP nearest_{};
+  double distance_ = 0;
+};
+
+// ---- what an element offers ----
+
+void OfferEnds(const PX_ELEMENT& element, const PX_DB& db, Choice& choice) {
+  if (IsCurve(element.type)) {
+    const ElementCurve curve = CurveOf(element);
+    choice.Offer(curve.centre);
+    for (const geometry::Vector half : {geometry::Vector{curve.a.x, curve.a.y}, {curve.b.x, curve.b.y}}) {
+      for (const DPOINT quarter : {Moved(curve.centre, half), Moved(curve.centre, half * -1)}) {
+        if (curve.Passes(quarter)) choice.Offer(quarter);
+      }
+    }
+    if (curve.IsWhole()) return;
+    choice.Offer(curve.At(curve.start));
+    choice.Offer(curve.At(curve.start + curve.sweep));
+  } else if (element.type == PX_TYPE_LINE) {
+    choice.Offer(element.line.start);
+    choice.Offer(element.line.end);
+  } else if (element.type == PX_TYPE_POINT) {
+    choice.Offer(element.point.position);
+  } else if (element.type == PX_TYPE_TEXT) {
+    const Corners corners = CornersOf(element, db);
+    for (const DPOINT& corner : corners) choice.Offer(corner);
+    choice.Offer({(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2, 0});
+    choice.Offer(element.text.position);
+  }
+}
+
+void OfferMiddle(const PX_ELEMENT& element, const PX_DB& db, Choice& choice, bool middleInReach) {
+  if (element.type == PX_TYPE_LINE) {
+    const auto& [start, end] = element.line;
+    const DPOINT middle{start.x + (end.x - start.x) / 2, start.y + (end.y - start.y) / 2, start.z};
+    middleInReach ? choice.Offer(middle) : choice.OfferOf(element, db, middle);
+  } else if (element.type == PX_TYPE_ARC) {
+    const ElementCurve curve = CurveOf(element);
+    choice.Offer(curve.At(curve.start + curve.sweep / 2));
+  }
+}
+
+void OfferCentre(const PX_ELEMENT& element, const PX_DB& db, Choice& choice) {
+  if (IsCurve(element.type)) choice.OfferOf(element, db, CurveOf(element).centre);
+}
+
+void OfferNearest(const PX_ELEMENT& element, const PX_DB&, Choice& choice) {
+  if (element.type == PX_TYPE_LINE || IsCurve(element.type)) choice.Offer(choice.NearestOn(element));
+}
+
+// ---- who is asked ----
+
+// A group answers with its members, but not with those of groups within it.
+bool IsAsked(const PX_NODE& node, const PX_MARK* among) {
+  if (among == nullptr) return node.owner == nullptr || node.owner->owner == nullptr;
+  return PXioChkMark(&node, among) != 0 || (node.owner != nullptr && PXioChkMark(node.owner, among) != 0);
+}
+
+template <class OfferPoints>
+void Ask(const PX_MARK* among, const PX_DB* db, int space, bool mayBeHidden, Choice& choice, OfferPoints offer) {
+  if (db == nullptr || db->store == nullptr) return;
+  const PageDetectionOff off;
+  for (PX_NODE* node : ElementsNear(*db, choice.Box())) {
+    const PX_ELEMENT& record = node->record;
+    if (!IsAsked(*node, among)) continue;
+    if (!mayBeHidden && PXioChkFindElement(record.page, record.layer, record.paperSpace, space, db) == 0) continue;
+    choice.BeginElement(node);
+    Seen(*node, *db, [&](const PX_ELEMENT& element) {
+      if (element.type != PX_TYPE_SYMBOL) return offer(element, *db, choice);
+      ForEachInSymbol(element, *node, *db, space, [&](const PX_ELEMENT& part) { offer(part, *db, choice); });
+    });
+  }
+}
+
+template <class OfferPoints>
+int Search(DPOINT point, double reach, const PX_MARK* among, const PX_DB* db, int space, PX_SNAP* snap,
+           OfferPoints offer) {
+  return OrNothing([&] {
+    Choice choice(point, reach);
+    Ask(among, db, space, false, choice, offer);
+    return choice.Answer(snap);
+  });
+}
+
+}  // namespace
+
+int PXioSerchPoint(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, PX_DB* second, int space,
+                   PX_SNAP* snap) {
+  if (Search(point, reach, among, db, space, snap, OfferEnds) != 0) return 1;
+  return OrNothing([&] {
+    Choice choice(point, reach);
+    Ask(nullptr, second, space, true, choice, OfferEnds);
+    return choice.Answer(snap);
+  });
+}
+
+int PXioSerchPoint2(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, int middleInReach,
+                    PX_SNAP* snap) {
+  return Search(point, reach, among, db, space, snap, [&](const PX_ELEMENT& element, const PX_DB& in, Choice& choice) {
+    OfferMiddle(element, in, choice, middleInReach != 0);
+  });
+}
+
+int PXioSerchPoint2_2(DPOINT point, double reach, PX_DB* db, int space, PX_SNAP* snap) {
+  return Search(point, reach, nullptr, db, space, snap, OfferCentre);
+}
+
+int PXioSerchPoint4(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space, PX_SNAP* snap) {
+  return Search(point, reach, among, db, space, snap, OfferNearest);
+}

@@ -1,0 +1,131 @@
+// Where a click lands: on a point of the sheet or of an element near the cursor, as far as the snap modes allow it.
+#include "main/server/internal.h"
+#include "main/system/system.h"
+
+namespace {
+
+enum SnapMode {
+  kEndOrCrossing = 1,
+  kMiddle = 4,
+  kAnyPoint = 8,
+  kCentre = 16,
+  kEnd = 32,
+  kCrossing = 64,
+  kOnLine = 128
+};
+
+constexpr int kAperture = 8;  // pixels to each side
+
+class Snapper {
+ public:
+  explicit Snapper(DPOINT cursor)
+      : cursor_(cursor),
+        reach_(kAperture * GetCadWndUnitsPerPixel()),
+        view_(GetCurrentCadWnd()),
+        db_(GetCurrentCadDb()),
+        space_(view_ != nullptr && CadWndInfo(view_)->spaceMode == 1 ? 1 : 0) {}
+  ~Snapper() { PXioDestroyMark(near_); }
+  Snapper(const Snapper&) = delete;
+  Snapper& operator=(const Snapper&) = delete;
+
+  bool HasDrawing() const { return db_ != nullptr; }
+  void FindElements();
+
+  std::optional<DPOINT> End() const;
+  std::optional<DPOINT> Crossing() const { return Answer(PXioSerchPoint3, near_, db_, space_); }
+  std::optional<DPOINT> Middle() const { return Answer(PXioSerchPoint2, near_, db_, space_, 0); }
+  std::optional<DPOINT> Centre() const { return Answer(PXioSerchPoint2_2, db_, space_); }
+  std::optional<DPOINT> OnLine() const { return Answer(PXioSerchPoint4, near_, db_, space_); }
+
+  double DistanceTo(DPOINT p) const { return std::hypot(p.x - cursor_.x, p.y - cursor_.y); }
+
+ private:
+  template <class Search, class... Arguments>
+  std::optional<DPOINT> Answer(Search search, Arguments... arguments) const {
+    PX_SNAP snap;
+    if (search(cursor_, reach_, arguments..., &snap) == 0) return {};
+    return snap.point;
+  }
+  std::optional<DPOINT> SheetPoint() const;
+
+  DPOINT cursor_;
+  double reach_;
+  CCadwinView* view_;
+  PX_DB* db_;
+  int space_;
+  PX_MARK* near_ = nullptr;
+};
+
+// Members of groups one by one, of whatever kind and colour.
+void Snapper::FindElements() {
+  PX_SEARCH before;
+  PXioDbGetSerch(&before);
+  const int pages = PXioGetPageDetFlag();
+  PX_SEARCH all{};
+  all.relations = 3;
+  all.kinds = 0xE7FFF;
+  all.lineTypes = 0xFFFFFFFF;
+  all.commonColours = 0xFFFFFF;
+  PXioDbSetSerch(&all);
+  PXioSetPageDetFlag(1);
+  PXioSerchSetGrpFind(1);
+  PXioGetElementMarkByPoint(cursor_, reach_, &near_, db_, space_);
+  PXioSerchSetGrpFind(0);
+  PXioSetPageDetFlag(pages);
+  PXioDbSetSerch(&before);
+  if (near_ == nullptr) near_ = PXioCreateMark(db_);  // nothing, which is not the same as everything
+}
+
+// The points of the sheet go before any element's.
+std::optional<DPOINT> Snapper::SheetPoint() const {
+  const PX_DRAWPARAM shown = DrawParamOf(view_);
+  std::vector<DPOINT> points{{0, 0, 0}};
+  if (const auto last = ShownInputPoint(view_)) points.push_back(*last);
+  for (const PX_DRAW_FRAME& frame : {shown.paper, shown.margin}) {
+    const auto [left, top, right, bottom] = frame.rectangle;
+    if (frame.on == 0) continue;
+    points.insert(points.end(), {{right, top, 0}, {left, top, 0}, {left, bottom, 0}, {right, bottom, 0}});
+  }
+  const auto inReach = [&](const DPOINT& p) {
+    return std::fabs(p.x - cursor_.x) < reach_ && std::fabs(p.y - cursor_.y) < reach_;
+  };
+  const auto point = std::ranges::find_if(points, inReach);
+  return point != points.end() ? std::optional(*point) : std::nullopt;
+}
+
+std::optional<DPOINT> Snapper::End() const {
+  if (const std::optional<DPOINT> point = SheetPoint()) return point;
+  return Answer(PXioSerchPoint, near_, db_, nullptr, space_);
+}
+
+}  // namespace
+
+std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
+  Snapper snapper(cursor);
+  if ((modes & ~kAnyPoint) != 0 && snapper.HasDrawing()) {
+    snapper.FindElements();
+    std::optional<DPOINT> end;
+    std::optional<DPOINT> crossing;
+    if ((modes & (kEndOrCrossing | kEnd)) != 0) end = snapper.End();
+    if ((modes & (kEndOrCrossing | kCrossing)) != 0) crossing = snapper.Crossing();
+    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, "TAN"}};
+    if (crossing) return {{*crossing, "CRS"}};
+    const struct {
+      int mode;
+      std::optional<DPOINT> (Snapper::*find)() const;
+      const char* kind;
+    } others[] = {
+        {kCentre, &Snapper::Centre, "TYU"}, {kMiddle, &Snapper::Middle, "CEN"}, {kOnLine, &Snapper::OnLine, "CEN"}};
+    for (const auto& [mode, find, kind] : others) {
+      if ((modes & mode) == 0) continue;
+      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
+    }
+  }
+  if ((modes & kAnyPoint) != 0) return {{cursor, "ANY"}};
+  return {};
+}
+
+std::optional<DPOINT> SnapToEnd(DPOINT cursor) {
+  const std::optional<SnappedPoint> snapped = SnapPoint(cursor, kEnd);
+  return snapped ? std::optional(snapped->point) : std::nullopt;
+}

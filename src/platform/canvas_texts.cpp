@@ -1,0 +1,129 @@
+// Texts.
+#include <QGlyphRun>
+
+#include "platform/canvas.h"
+#include "platform/character_pixels.h"
+#include "platform/fonts.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int kLargestFont = 300;    // pixels; larger characters are this one, magnified
+constexpr double kLargestKept = 64;  // pixels; larger characters are few
+
+}  // namespace
+
+void Canvas::Text(QPointF upperLeft, std::string_view text, const TextFace& face) {
+  const QString characters = ToQt(text);
+  SetFace(face);
+  SetFont();
+  const QFontMetricsF metrics(font_);
+  const double scale = face.height / fontSize_ * face.widthRatio;
+  const QPointF direction(std::cos(face.angle), -std::sin(face.angle));
+  std::vector<QPointF> places;
+  for (qsizetype i = 0; i < characters.size(); ++i) {
+    places.push_back(upperLeft + direction * (scale * metrics.horizontalAdvance(characters.left(i))));
+  }
+  Characters(places, characters.toStdU16String(), face);
+}
+
+void Canvas::SetFace(const TextFace& face) {
+  if (face == face_) return;
+  face_ = face;
+  fontSize_ = 0;
+  faceInPixels_.reset();
+  if (!pixels_.IsOpen() || face.height * density_ > kLargestKept) return;
+  TextFace inPixels = face;
+  inPixels.height *= density_;
+  faceInPixels_ = PixelsOf(inPixels);
+}
+
+void Canvas::SetFont() {
+  if (fontSize_ != 0) return;
+  fontSize_ = std::clamp(static_cast<int>(std::lround(face_.height * density_)), 1, kLargestFont);
+  font_ = FontOf(face_.name, fontSize_);
+  font_.setBold(face_.bold);
+  font_.setItalic(face_.italic);
+  font_.setStyleStrategy(QFont::NoSubpixelAntialias);
+  rawFont_ = QRawFont::fromFont(font_);
+}
+
+void Canvas::Characters(std::span<const QPointF> places, std::u16string_view characters, const TextFace& face) {
+  Flush();
+  if (!(face.height > 0 && face.widthRatio > 0) || !std::isfinite(face.height * face.widthRatio)) return;
+  SetFace(face);
+  if (faceInPixels_ == nullptr) {
+    SetFont();
+    return PaintCharacters(painter_, places, characters);
+  }
+  for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
+    const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
+    if (!area_.adjusted(-reach, -reach, reach, reach).contains(places[i])) continue;
+    const Coverage& shape = faceInPixels_->Of(characters[i], [this](char16_t c) {
+      SetFont();
+      return MakePixels(c);
+    });
+    pixels_.Stamp(shape, (places[i] * density_).toPoint(), pen_.colour);
+  }
+}
+
+Coverage Canvas::MakePixels(char16_t character) const {
+  const double height = face_.height * density_;
+  QTransform turned;
+  turned.rotateRadians(-face_.angle);
+  const QRect cell = turned.mapRect(QRectF(0, 0, height * face_.widthRatio, height)).toAlignedRect();
+  const int margin = static_cast<int>(height) / 2 + 2;
+  const QRect area = cell.adjusted(-margin, -margin, margin, margin);
+  QImage picture(area.size(), QImage::Format_RGB32);
+  picture.fill(Qt::black);
+  {
+    QPainter painter(&picture);
+    painter.setPen(Qt::white);
+    painter.translate(-area.topLeft());
+    painter.scale(density_, density_);
+    const QPointF origin;
+    PaintCharacters(painter, {&origin, 1}, {&character, 1});
+  }
+  return CoverageIn(picture, area.topLeft());
+}
+
+void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const {
+  const double reach = 2 * face_.height * std::max(face_.widthRatio, 1.0);
+  const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
+
+  // The text's own directions, as if it were written upright in the font's size.
+  QTransform upright;
+  upright.rotateRadians(-face_.angle);
+  upright.scale(face_.height / fontSize_ * face_.widthRatio, face_.height / fontSize_);
+  const QTransform back = upright.inverted();
+  const QPointF origin = places.empty() ? QPointF() : places[0];
+  const double ascent = rawFont_.ascent();
+
+  QList<quint32> glyphs;
+  QList<QPointF> positions;
+  const QTransform device = painter.transform();
+  painter.setTransform(upright * QTransform::fromTranslate(origin.x(), origin.y()) * device);
+  for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
+    if (&painter == &painter_ && !near.contains(places[i])) continue;
+    const QPointF position = back.map(places[i] - origin) + QPointF(0, ascent);
+    const QChar character(characters[i]);
+    quint32 glyph = 0;
+    int count = 1;
+    if (rawFont_.glyphIndexesForChars(&character, 1, &glyph, &count) && glyph != 0) {
+      glyphs.push_back(glyph);
+      positions.push_back(position);
+    } else {  // another font may have it
+      painter.setFont(font_);
+      painter.drawText(position, QString(character));
+    }
+  }
+  QGlyphRun run;
+  run.setRawFont(rawFont_);
+  run.setGlyphIndexes(glyphs);
+  run.setPositions(positions);
+  painter.drawGlyphRun({}, run);
+  painter.setTransform(device);
+}
+
+}  // namespace platform
