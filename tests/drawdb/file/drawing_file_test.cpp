@@ -63,6 +63,22 @@ TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
   EXPECT_TRUE(WithoutDate(Save(again), again) == WithoutDate(bytes, drawing));
 }
 
+// Other programs pack the pictures of images. What can't be unpacked here is kept for them.
+TEST_F(SaveDrawing, KeepsPackedImagesAsTheyAre) {
+  Drawing drawing;
+  AddPicture(PX_TYPE_IMAGE, "a packed bitmap", drawing);
+  std::string bytes = Save(drawing);
+  char& packed = bytes[bytes.find("a packed bitmap") - 8];
+  ASSERT_EQ(packed, 0);
+  packed = 1;
+  Drawing again;
+  std::int32_t status = 99;
+  ASSERT_EQ(Load(bytes, again, status), 1);
+  EXPECT_EQ(status, 0);
+  ExpectSame(drawing.store->elements, again.store->elements);
+  EXPECT_TRUE(WithoutDate(Save(again), again) == WithoutDate(bytes, drawing));
+}
+
 TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
   Drawing drawing;
   FillSample(drawing);
