@@ -13,9 +13,9 @@ void Read(const char* path) {
     PXioCreateDB(&drawing);
     std::int32_t status = 1;
     const int loaded = load(path, &drawing, &status);
-    PXioSetPreview(&drawing, &preview);
     if (loaded == 1) {
       for (const auto save : {PXioSaveFileOfVTX, PXioSaveFileOfVTU, PXioSaveFileOfTVS}) {
+        PXioSetPreview(&drawing, &preview);  // so that none is drawn
         if (save("/dev/shm/fuzz-saved", &drawing, &status) != 1) std::abort();
       }
     }

@@ -107,6 +107,11 @@ struct PX_IMAGE {
   std::int32_t packed;  // in files: the picture is in a coding of its own
 };
 
+struct PX_RESOLUTION {  // a fraction
+  std::uint32_t pixels;
+  std::uint32_t units;
+};
+
 struct PX_VIEWPORT {  // a frame on the paper through which one sees the model
   DPOINT start;
   DPOINT end;
@@ -114,11 +119,6 @@ struct PX_VIEWPORT {  // a frame on the paper through which one sees the model
   double gap;
   double angle;
   DPOINT reference;  // of the turned and scaled model, at the middle of the frame
-};
-
-struct PX_RESOLUTION {  // a fraction
-  std::uint32_t pixels;
-  std::uint32_t units;
 };
 
 struct PX_RASTER {

@@ -1,5 +1,6 @@
 // Files of symbols and parts, and of the older generations of drawings.
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "file_test.h"
@@ -119,7 +120,7 @@ TEST_P(OlderFile, KeepsEveryElementThatItsRecordsHold) {
   EXPECT_STREQ(again.info->texts[kTextDrawingName], "分電盤"_sj);
   EXPECT_EQ(again.info->layerNames, drawing.info->layerNames);
   EXPECT_EQ(std::memcmp(&again.info->drawingWidth, &drawing.info->drawingWidth, 42), 0);
-  EXPECT_EQ(again.info->layers.current, 700);
+  EXPECT_EQ(+again.info->layers.current, 700);
   EXPECT_FALSE(again.info->layers.detect.Has(9));
   EXPECT_EQ(std::memcmp(&again.info->created, &drawing.info->created, 2 * sizeof(PX_DATE)), 0);
 
@@ -153,7 +154,7 @@ TEST_P(OlderFile, SaysWhatItCannotHold) {
   }
   // A group keeps the members that can be held, and their number is right.
   Drawing drawing;
-  const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+  const PX_ELEMENT group = Empty(PX_TYPE_GROUP2);  // these files know one kind of group
   PX_NODE* node = PXioAppendElementEx1(&group, &drawing);
   for (const PX_ELEMENT& member : {line, cases[0].element, line}) PXioAppendMemberElement(node, &member, &drawing);
   PXioAppendElementEx1(&line, &drawing);
@@ -162,6 +163,24 @@ TEST_P(OlderFile, SaysWhatItCannotHold) {
   ASSERT_EQ(Load(Save(drawing, GetParam(), PX_FILE_LEFT_OUT), again, status, GetParam()), 1);
   EXPECT_EQ(PXioGetElmNum(&again), 2);
   EXPECT_EQ(again.store->elements.first->members.count, 2);
+  EXPECT_EQ(again.store->elements.first->record.type, PX_TYPE_GROUP);
+}
+
+TEST_P(OlderFile, SaysWhatItsHeadCannotHold) {
+  const std::function<void(PX_DB&)> changes[] = {
+      [](PX_DB& db) { db.info->layers.lock.Set(1000); },
+      [](PX_DB& db) { platform::CopyText(db.info->texts[0], "工事名"_sj); },
+      [](PX_DB& db) {
+        const PX_PAGE page = SamplePage(5, 0);
+        PXioAddPage(5, &page, &db);
+      },
+  };
+  for (const auto& change : changes) {
+    Drawing drawing;
+    Save(drawing, GetParam());
+    change(drawing);
+    Save(drawing, GetParam(), PX_FILE_LEFT_OUT);
+  }
 }
 
 TEST_P(OlderFile, HasRecordsOfTheSizesThatOtherProgramsExpect) {

@@ -104,7 +104,8 @@ class SaveArchive {
 
   // What was written since the last Flush.
   std::string_view Written() const { return bytes_; }
-  void Flush() {
+  void Flush(std::size_t least = 0) {
+    if (bytes_.size() < least) return;
     chunk_.Bytes(bytes_.data(), bytes_.size());
     bytes_.clear();
   }

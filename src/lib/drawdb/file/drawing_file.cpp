@@ -88,7 +88,8 @@ std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool 
   platform::CopyText(db.info->fileName, name);
   platform::CopyText(db.info->code, extension.empty() ? extension : extension.substr(1));
   if (!withElements) return 0;
-  return LoadElements(*form, kind.generation, (wishes & kRescaleLayers) != 0 ? &scales : nullptr, db);
+  const bool rescales = kind.generation >= Generation::kTvs && (wishes & kRescaleLayers) != 0;
+  return LoadElements(*form, kind.generation, rescales ? &scales : nullptr, db);
 }
 
 int Load(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind, bool withElements = true) {

@@ -225,7 +225,6 @@ bool ElementSaver::IsSaved(const PX_NODE& element) const {
 }
 
 std::int32_t ElementSaver::CountMembers(const PX_NODE& group) const {
-  if (generation_ == Generation::kVtx) return group.members.count;
   std::int32_t count = 0;
   for (const PX_NODE& member : group.members) count += IsHeld(generation_, member.record.type) ? 1 : 0;
   return count;
@@ -245,6 +244,7 @@ void ElementSaver::SaveFigureGroups() {
     BeginFigureGroup(number->second);
     file_.Number(CountMembers(head));
     Save(head);
+    file_.Flush(kMostWaiting);
   }
   if (generation_ <= Generation::kVtu) {
     file_.Number(kEnd);
@@ -272,7 +272,7 @@ void ElementSaver::SaveElements() {
     } else if (!IsHeld(generation_, element.record.type)) {
       leftOut_ = true;
     }
-    if (file_.Written().size() >= kMostWaiting) file_.Flush();
+    file_.Flush(kMostWaiting);
   }
   if (generation_ != Generation::kVtx) file_.Number(kOldEnd);
   file_.Flush();

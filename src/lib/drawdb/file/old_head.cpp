@@ -117,6 +117,19 @@ bool TransferOldHead(Archive& file, Generation generation, PX_DBHEAD& info, Laye
   return whole;
 }
 
+// Whether the drawing has none of what only newer heads keep.
+bool IsPlain(const PX_DB& db) {
+  const PX_DBHEAD& info = *db.info;
+  for (int i = 0; i < 7; ++i) {
+    if (i != kTextDrawingName && info.texts[i][0] != '\0') return false;
+  }
+  const bool hasTexts = info.texts2[0][0] != '\0' || info.texts2[1][0] != '\0' || info.text3[0] != '\0';
+  for (int layer = 0; layer < kLayers; ++layer) {
+    if (info.layers.lock.Has(layer)) return false;
+  }
+  return !hasTexts && PXioGetPageCount(&db) == 0 && db.store->data.empty();
+}
+
 }  // namespace
 
 HeadResult LoadOldHead(const platform::RiffReader& chunk, Generation generation, bool acceptNewer, PX_DB& db,
@@ -137,7 +150,7 @@ bool SaveOldHead(platform::RiffWriter& chunk, Generation generation, PX_DB& db) 
   scales.fill(1);
   const bool holdsNames = TransferOldHead(file, generation, *db.info, scales);
   file.Flush();
-  return holdsNames && PXioGetPageCount(&db) == 0 && db.store->data.empty();
+  return holdsNames && IsPlain(db);
 }
 
 }  // namespace drawdb
