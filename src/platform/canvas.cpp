@@ -101,7 +101,7 @@ void Canvas::SetArea(const QRectF& area) {
 
 void Canvas::SetClip(const QRectF& part) {
   Flush();
-  SetArea(device_ & part);
+  SetArea(device_ & (IsPaper() ? part : QRectF(part.toRect())));
   painter_.setClipRect(area_);
   if (pixels_.IsOpen()) pixels_.SetClip(QRectF(area_.topLeft() * density_, area_.size() * density_).toRect());
 }

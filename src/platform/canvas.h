@@ -69,8 +69,9 @@ class EXPORTED Canvas {
   Canvas(const Canvas&) = delete;
   Canvas& operator=(const Canvas&) = delete;
 
-  QRectF Area() const { return area_; }  // the device, or the part of it that is being drawn
-  void SetClip(const QRectF& part);      // nothing outside is touched
+  QRectF Area() const { return area_; }          // the device, or the part of it that is being drawn
+  double Thinnest() const { return thinnest_; }  // line that one sees: a pixel, or a tenth of a millimetre of paper
+  void SetClip(const QRectF& part);              // nothing outside is touched
   void ClearClip();
   void Flush();
 
@@ -113,9 +114,9 @@ class EXPORTED Canvas {
 
   std::unique_ptr<QPainter> own_;
   QPainter& painter_;
-  Pixels pixels_;        // of the picture, where they can be written directly
-  double density_ = 1;   // of them for each device point
-  double thinnest_ = 1;  // line that one sees
+  Pixels pixels_;       // of the picture, where they can be written directly
+  double density_ = 1;  // of them for each device point
+  double thinnest_ = 1;
   double flatness_ = 0;  // how far a chord may leave its curve
   QRectF device_;
   QRectF area_;
