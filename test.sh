@@ -1,8 +1,15 @@
 #!/usr/bin/env bash
-# Installs what is missing, builds everything and runs all tests; the file readers' tests once more with the sanitizers.
+# Installs what is missing, builds everything and runs all tests; those of the file readers once more with the address
+# and undefined-behaviour sanitizers.
 set -euo pipefail
 cd "$(dirname "$0")"
 cmake/install-packages.sh
+jobs=$(nproc)
+
+cmake --preset sanitize
+cmake --build --preset sanitize --target platform-tests drawdb-tests program-data
+ctest --test-dir build-sanitize --output-on-failure -j "$jobs" -R '^(LoadDrawing|Riff|Files)'
+
 cmake --preset default
 cmake --build --preset default
-ctest --test-dir build --output-on-failure -j "$(nproc)"
+ctest --test-dir build --output-on-failure -j "$jobs"

@@ -43,7 +43,11 @@ int RunProgram(int argc, char** argv) {
     arguments.erase(arguments.begin(), arguments.begin() + 2);
     qputenv("QT_QPA_PLATFORM", "offscreen");
   }
-  for (std::string& argument : arguments) argument = platform::FromUtf8(argument);
+  for (std::string& argument : arguments) {
+    std::error_code error;  // a file keeps its name when another copy of the program opens it
+    if (std::filesystem::exists(argument, error)) argument = std::filesystem::absolute(argument, error);
+    argument = platform::FromUtf8(argument);
+  }
 
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
@@ -56,8 +60,8 @@ int RunProgram(int argc, char** argv) {
   }
 
   const std::string commandLine = CommandLine(arguments);
-  const bool started = GetCadSystem().Init(commandLine) == 0;
-  if (started) RunMainFrame(commandLine, picture);
+  const int start = GetCadSystem().Init(commandLine);
+  if (start == 0) RunMainFrame(commandLine, picture);
   GetCadSystem().Terminate();
-  return started ? 0 : 1;
+  return start < 0 ? 1 : 0;
 }

@@ -1,4 +1,5 @@
 #include "lib/cadapi/transport.h"
+#include "platform/format_text.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -6,66 +7,13 @@ namespace {
 constexpr std::size_t kLongestText = 1024;  // with its end, as callers size their buffers
 constexpr std::size_t kLongestLogText = 300;
 
-// An exponent has three digits here: 1.5e+003.
-void WidenExponent(std::string& number) {
-  const std::size_t e = number.find_first_of("eE");
-  if (e != std::string::npos && number.size() - e == 4) number.insert(e + 2, 1, '0');
-}
-
 std::string FormatReal(const std::string& modifiers, char conversion, double value) {
   if (std::fabs(value) < 1e-8) return "0";
-  const std::size_t point = modifiers.find('.');
-  std::string number =
-      platform::Format(("%" + (point == std::string::npos ? "" : modifiers.substr(point)) + conversion).c_str(),
-                       value + 1e-11);  // so that halves that came out a little short still round up
-  WidenExponent(number);
-
-  const bool left = modifiers.find('-') == 0;
-  const bool zeros = modifiers.find('0') == 0;
-  const std::size_t width = static_cast<std::size_t>(std::abs(std::atoi(modifiers.c_str())));
-  if (number.size() < std::min(width, kLongestText)) {
-    number.insert(left ? number.size() : 0, std::min(width, kLongestText) - number.size(), zeros ? '0' : ' ');
-  }
-  return number;
+  return platform::FormatReal(modifiers, conversion, value + 1e-11);  // so that halves a little short still round up
 }
 
 std::string FormatText(const char* format, std::va_list arguments) {
-  std::string text;
-  while (*format != '\0') {
-    if (*format != '%' || format[1] == '%') {
-      if (*format == '%') ++format;
-      text += *format++;
-      continue;
-    }
-    std::string modifiers;  // without the "l", which changes nothing here
-    for (++format; *format != '\0' && std::strchr("*-.0123456789l", *format) != nullptr; ++format) {
-      if (*format == '*') {
-        modifiers += std::to_string(va_arg(arguments, int));
-      } else if (*format != 'l') {
-        modifiers += *format;
-      }
-    }
-    const char conversion = *format;
-    if (conversion != '\0') ++format;
-    const std::string whole = "%" + modifiers + conversion;
-    switch (conversion) {
-      case 'd':
-      case 'u':
-      case 'o':
-      case 'x':
-      case 'X':
-      case 'c': text += platform::Format(whole.c_str(), va_arg(arguments, int)); break;
-      case 's': text += platform::Format(whole.c_str(), va_arg(arguments, const char*)); break;
-      case 'e':
-      case 'E':
-      case 'f':
-      case 'g': text += FormatReal(modifiers, conversion, va_arg(arguments, double)); break;
-      default:
-        text += modifiers;
-        if (conversion != '\0') text += conversion;
-    }
-  }
-  return text;
+  return platform::FormatText(format, arguments, FormatReal);
 }
 
 }  // namespace

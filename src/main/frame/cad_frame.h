@@ -3,8 +3,6 @@
 
 #include <QMdiSubWindow>
 
-#include <functional>
-
 class CCadwinView;
 
 class CCadwinFrame final : public QMdiSubWindow {
@@ -19,9 +17,6 @@ class CCadwinFrame final : public QMdiSubWindow {
   CCadwinView* view_;
   bool closing_ = false;
 };
-
-// Ends the running command and acts when it has returned, however long that takes; at once when none runs.
-void AfterCommand(QObject* context, std::function<void()> action);
 
 bool CloseAllDocuments();  // false as soon as the user keeps one open
 void OnDocumentActivated(QMdiSubWindow* window);

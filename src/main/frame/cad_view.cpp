@@ -97,7 +97,7 @@ PX_DRAWPARAM DrawParamOf(const CCadwinView* view) {
 
 std::uint32_t GetDrawBkColor() {
   const int kind = GetCadSystem().setup.bBkColor;
-  return kind == 0 ? 0x000000 : kind == 1 ? 0xFFFFFF : GetCadSystem().config.SystemColor.COLOR_SYS_BK;
+  return kind == 0 ? 0x000000 : kind == 1 ? 0xFFFFFF : ParseColorText(GetCadSystem().config.SystemColor.COLOR_SYS_BK.Color);
 }
 
 void CCadwinView::DrawPicture() {

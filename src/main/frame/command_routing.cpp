@@ -40,6 +40,7 @@ constexpr OwnCommand kOwnCommands[] = {
     {1200, [] { TheMainFrame()->documents.cascadeSubWindows(); }},
     {1201, [] { TheMainFrame()->documents.tileSubWindows(); }},
     {1203, OpenSecondWindow},
+    {3800, SaveMasterConfigData},
     {4000, [] { OpenNewCadWnd(); }},
     {4005, [] { CloseCadWnd(GetCurrentCadWnd()); }},
     {4006, [] { RequestClose(); }},

@@ -11,20 +11,22 @@ int Within(int value, int count, int otherwise) { return value >= 0 && value < c
 // New elements take these until the user chooses others.
 KO_SYS_ATR FirstAttributes() {
   const ConfigData& config = GetCadSystem().config;
-  const auto& [colour, lineType, lineWidth, startMark, endMark] = config.INIT_PARAMETER;
+  const LocalSettingsSetup& setup = GetCadSystem().setup;
   constexpr int kMarks = 16;
   KO_SYS_ATR attributes{};
+  const int colour = setup.iDrawColorMode == 1 ? setup.iDrawColor : config.INIT_PARAMETER_00;
   attributes.colour = Within(colour, kColours, kFirstColour);
-  attributes.lineType = Within(lineType, kLineTypes, 0);
-  attributes.lineWidth = Within(lineWidth, kLineWidths, 0);
-  attributes.startMark = Within(startMark, kMarks, 0);
-  attributes.endMark = Within(endMark, kMarks, 0);
+  attributes.lineType = Within(config.INIT_PARAMETER_01, kLineTypes, 0);
+  attributes.lineWidth = Within(config.INIT_PARAMETER_02, kLineWidths, 0);
+  attributes.startMark = Within(config.INIT_PARAMETER_03, kMarks, 0);
+  attributes.endMark = Within(config.INIT_PARAMETER_04, kMarks, 0);
   attributes.display.SetAll();
   attributes.detect.SetAll();
-  platform::CopyText(attributes.text.font, config.DSPDEFFONT);
-  attributes.text.height = 3;
-  attributes.text.widthRatio = 1;
-  attributes.text.colour = 7;
+  platform::CopyText(attributes.text.font, config.STRINFO_FONTNAME);
+  attributes.text.height = config.STRINFO_HEIGHT;
+  attributes.text.widthRatio = config.STRINFO_CHARRATIO;
+  attributes.text.pitch = config.STRINFO_INTERVAL;
+  attributes.text.colour = config.STRINFO_COLOR;
   return attributes;
 }
 

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -15,6 +16,7 @@
 #include "platform/files.h"
 
 class CCadwinView;  // the window that shows a drawing: see cad_view.h
+class QObject;
 class QWidget;
 
 // ---- what a drawing window knows ----
@@ -53,7 +55,9 @@ void ShowPrompt(std::string_view text);    // empty: the idle prompt
 std::string CurrentPrompt();
 void ShowGuideText(std::string_view text);
 void ShowElementCount(int count);
-int RequestClose();            // closes the program as its menu item would; 0 when the user or a command prevented it
+int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
+// Ends the running command and acts when it has returned, however long that takes; at once when none runs.
+void AfterCommand(QObject* context, std::function<void()> action);
 HandlerTable FrameHandlers();  // the messages that the main window answers itself
 
 // ---- the drawing windows ----

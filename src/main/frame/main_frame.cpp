@@ -20,6 +20,7 @@ namespace {
 
 constexpr QSize kFirstSize(1280, 860);
 constexpr int kAppPanelWidth = 200;
+constexpr int kAppPanelHeight = 130;
 
 CMainFrame* theFrame = nullptr;
 
@@ -66,8 +67,16 @@ void CMainFrame::DockPanels() {
   cmdPanel = CreateCmdPanel(0, this);
   cmdDock_ = Dock(*this, cmdPanel, "コマンドメニュー"_sj, Qt::TopDockWidgetArea);
   appPanel = CreateAppPanel(this);
-  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, Qt::LeftDockWidgetArea);
-  appPanel->setMinimumWidth(kAppPanelWidth);  // also while it is empty, so that the drawings stay where they are
+  // Commands build it narrow and tall, or wide and low. It keeps its size while it is empty, so that the drawings stay
+  // where they are.
+  const bool narrow = GetCadSystem().config.Menu.AppPanelType == 1;
+  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, narrow ? Qt::LeftDockWidgetArea : Qt::TopDockWidgetArea);
+  if (narrow) {
+    appPanel->setMinimumWidth(kAppPanelWidth);
+  } else {
+    splitDockWidget(cmdDock_, appDock_, Qt::Vertical);
+    appPanel->setMinimumHeight(kAppPanelHeight);
+  }
 }
 
 void CMainFrame::StartUp() {
@@ -162,6 +171,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   if (!closing_) return;
   const QRect place = geometry();
   GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
+  GetCadSystem().setup.iCmdPanelCurrPage[0] = GetCmdPanelPage(cmdPanel);
   event->accept();
   if (whenClosed) whenClosed();
 }

@@ -77,8 +77,11 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
   const bool otherKind = GetCadSystem().config.SAVENAME != 0 && !IsDrawingName(document.fileName);
   if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
-  if (mode == 1 && !ConfirmsOverwriting(document)) return 0;
-  return SaveDrawingFile(view, document.fileName);
+  const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
+  if (mode == 1 && !isOrdered && !ConfirmsOverwriting(document)) return 0;
+  const int isSaved = SaveDrawingFile(view, document.fileName);
+  if (isSaved != 0 && isOrdered) TouchFromCadAtr();
+  return isSaved;
 }
 
 int SaveDrawingFile(CCadwinView* view, std::string_view path) {

@@ -8,7 +8,7 @@
 #include "main/system/system.h"
 #include "platform/fonts.h"
 
-QColor PanelColour() { return QColor::fromRgb(GetCadSystem().config.SystemColor.COLOR_PANEL); }
+QColor PanelColour() { return QColor::fromRgb(ParseColorText(GetCadSystem().config.SystemColor.COLOR_PANEL.Color)); }
 
 void FillWithPanelColour(QWidget* widget) {
   QPalette colours = widget->palette();

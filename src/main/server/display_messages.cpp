@@ -22,8 +22,7 @@ std::intptr_t ShowCount(std::intptr_t, std::intptr_t) {
 }
 
 std::intptr_t Log(std::intptr_t wParam, std::intptr_t lParam) {
-  WriteSystemLog(static_cast<int>(wParam), "%s", TextAt(lParam));
-  return 1;
+  return WriteSystemLogText(static_cast<int>(wParam), TextAt(lParam));
 }
 
 platform::Answer Question(std::intptr_t lParam, platform::Buttons buttons) {

@@ -237,6 +237,6 @@ void ForgetEvents() {
   state = {};
 }
 
-int SnapModes() { return GetCadSystem().setup.snapModes; }
+int SnapModes() { return GetCadSystem().setup.LMsFg; }
 
-void SetSnapModes(int modes) { GetCadSystem().setup.snapModes = modes; }
+void SetSnapModes(int modes) { GetCadSystem().setup.LMsFg = modes; }

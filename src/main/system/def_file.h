@@ -2,6 +2,8 @@
 // "CmdGroup/Base"; the document's own name does not matter.
 #pragma once
 
+#include <QDomDocument>
+
 #include <filesystem>
 #include <string>
 #include <string_view>
@@ -18,16 +20,16 @@ class CDefFile {
   std::vector<std::string> GetValueList(std::string_view section, std::string_view key) const;
   std::vector<std::string> GetChildNames(std::string_view section) const;
 
+  // Sets the first element at the section and key. With `create` a missing one is made, and one that has a text
+  // already gets a neighbour, as the next entry of a list.
+  bool SetValue(std::string_view section, std::string_view key, std::string_view text, bool create = false);
+  bool SetValueAt(std::string_view section, std::string_view key, std::string_view text, int index);  // below 0: adds
+  void RemoveEmptyElements();
+  bool SaveIndented(const std::filesystem::path& path) const;  // in code page 932; false after a message
+
  private:
-  struct Element {
-    std::string name;
-    std::string text;
-    std::vector<Element> children;
-  };
+  std::vector<QDomElement> Select(std::string_view path) const;
 
-  static void Select(const Element& from, std::string_view path, std::vector<const Element*>& found);
-  std::vector<const Element*> Select(std::string_view path) const;
-
-  Element document_;
+  QDomDocument document_;
   std::string error_;
 };

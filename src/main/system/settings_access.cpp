@@ -1,7 +1,8 @@
 // Settings by section and key: a command asks by name and need not know which file holds the value.
+#include "main/system/settings_xml.h"
 #include "main/system/system.h"
+#include "main/system/user_ini.h"
 #include "platform/files.h"
-#include "platform/ini.h"
 
 namespace {
 
@@ -18,64 +19,119 @@ std::string WithoutRemark(std::string_view text) {
   return std::string(platform::Trimmed(text.substr(0, text.find("//"))));
 }
 
-platform::IniFile ProgramIni() { return platform::IniFile(GetUserDataFolder() / "NorvoCad.ini"); }
+UserIni ProgramIni() { return UserIni("NorvoCad.ini", kBaseData); }
 
 // The program's ini file may name other files for some settings.
 std::string ConfiguredName(std::string_view key, std::string_view defaultName) {
-  return GetSysIniString("CONFIG", key, defaultName);
+  const std::string name = GetSysIniString("CONFIG", key);
+  return name.empty() ? std::string(defaultName) : name;
 }
 
-platform::IniFile CmdParaFile(bool toWrite) {
-  const std::string name = ConfiguredName("CMDINI", "sonota.ini");
-  return platform::IniFile(toWrite ? MakeUserSettingsFile(name, kSettingsData)
-                                   : GetUserSettingsFile(name, kSettingsData));
+UserIni CmdParaFile() { return UserIni(ConfiguredName("CMDINI", "sonota.ini"), kSettingsData); }
+UserIni InputHistoryFile() { return UserIni(ConfiguredName("DATSTR", "rirekimoji.ini"), kSettingsData); }
+UserIni PanelColourFile() { return UserIni(ConfiguredName("PBOXCOL", "bottoncolor.ini"), kSettingsData); }
+
+// ---- the settings objects ----
+
+struct OtherName {
+  std::string_view asked;
+  std::string_view stored;
+};
+
+// Commands ask for some settings by names of their own.
+constexpr OtherName kOtherNames[] = {
+    {"SYSTEM/PAPERORG", "Setup/bPaperOrg"},
+    {"SYSTEM/ZUMENDIR", "SYSTEM/File/ZUMENDIR"},
+};
+
+std::string SettingPath(std::string_view section, std::string_view key) {
+  const std::string path = std::string(section).append("/").append(key);
+  const auto* const other = std::ranges::find(kOtherNames, path, &OtherName::asked);
+  return other == std::end(kOtherNames) ? path : std::string(other->stored);
+}
+
+bool IsSystemPath(std::string_view path) { return path.starts_with("SYSTEM/"); }
+
+std::string GetSetting(std::string_view section, std::string_view key, std::string_view defaultText) {
+  const CCadSystem& system = GetCadSystem();
+  const std::string path = SettingPath(section, key);
+  return (IsSystemPath(path) ? SettingsXml<ConfigDataXml>::Get(system.systemSettings, path)
+                             : SettingsXml<LocalSettingsXml>::Get(system.localSettings, path))
+      .value_or(std::string(defaultText));
+}
+
+// In the running program first, then in its file: so the one always fits the other.
+bool SetSetting(std::string_view section, std::string_view key, std::string_view text) {
+  CCadSystem& system = GetCadSystem();
+  const std::string path = SettingPath(section, key);
+  const bool isSystem = IsSystemPath(path);
+  if (!(isSystem ? SettingsXml<ConfigDataXml>::Set(system.systemSettings, path, text)
+                 : SettingsXml<LocalSettingsXml>::Set(system.localSettings, path, text))) {
+    return false;
+  }
+  const bool isSaved = (isSystem ? system.SaveConfigData() : system.SaveLocalSettings()) == 0;
+  system.ApplyConfigData();
+  system.ApplyLocalSettings();
+  return isSaved;
+}
+
+// ---- files by name ----
+
+bool IsSettingsXml(std::string_view file) {
+  return file.starts_with('%') && (file.ends_with("ConfigData.xml") || file.ends_with("LocalSettings.xml"));
 }
 
 // Both macros mean the same files: the program's, and over them the user's own.
-std::filesystem::path NamedFile(std::string_view file, bool toWrite) {
+std::optional<UserIni> MacroFile(std::string_view file) {
   for (const std::string_view macro : {"%USER_LOCAL_APPDATA%", "%EXE_DIR%"}) {
-    if (!file.starts_with(macro)) continue;
-    file.remove_prefix(macro.size());
-    return toWrite ? MakeUserSettingsFile(file, kBaseData) : GetUserSettingsFile(file, kBaseData);
+    if (file.starts_with(macro)) return UserIni(file.substr(macro.size()), kBaseData);
   }
-  return platform::PathOf(file);
-}
-
-int RefuseToStore(std::string_view section, std::string_view key) {
-  WriteSystemLog(0, "[system      ] : %s/%s cannot be stored yet", std::string(section).c_str(),
-                 std::string(key).c_str());
-  return 0;
+  return std::nullopt;
 }
 
 }  // namespace
 
 std::string GetSysIniString(std::string_view section, std::string_view key, std::string_view defaultText) {
   if (section != kSystemSection) return WithoutRemark(ProgramIni().Get(section, key, defaultText));
-  return key == "SYSTEMDIR" ? platform::NameOf(GetExeDir()) + "/" : std::string(defaultText);
+  if (key == "SYSTEMDIR") return platform::NameOf(GetExeDir()) + "/";
+  return WithoutRemark(GetSetting(section, key, defaultText));
 }
 
 int GetProfileStringRouted(std::string_view section, std::string_view key, std::string_view defaultText,
                            std::string& output, std::string_view file) {
   output = defaultText;
   if (file.starts_with(kMemoryMacro)) {
-    if (file.ends_with("ConfigData.xml") && key == "Menu/AppPanelType") {
-      output = std::to_string(GetCadSystem().config.Menu.AppPanelType);
-    }
+    if (file.ends_with("ConfigData.xml") && key == "Menu/AppPanelType") output = GetSetting(section, key, defaultText);
     return 1;
   }
-  output = platform::IniFile(NamedFile(file, false)).Get(section, key, defaultText);
+  if (IsSettingsXml(file)) {
+    output = GetSetting(section, key, defaultText);
+    return 1;
+  }
+  const std::optional<UserIni> ini = MacroFile(file);
+  output = ini ? ini->Get(section, key, defaultText)
+               : platform::IniFile(platform::PathOf(file)).Get(section, key, defaultText);
   return static_cast<int>(output.size());
 }
 
 int WriteProfileStringRouted(std::string_view section, std::string_view key, std::string_view text,
                              std::string_view file) {
-  if (file.starts_with(kMemoryMacro) || file.ends_with(".xml")) return RefuseToStore(section, key);
-  return platform::IniFile(NamedFile(file, true)).Set(section, key, text);
+  if (file.starts_with(kMemoryMacro)) return 0;
+  if (IsSettingsXml(file)) return SetSetting(section, key, text);
+  std::optional<UserIni> ini = MacroFile(file);
+  return ini ? ini->Set(section, key, text) : platform::IniFile(platform::PathOf(file)).Set(section, key, text);
 }
 
 std::string ReadPboxColorString(std::string_view section, std::string_view key) {
-  const std::string name = ConfiguredName("PBOXCOL", "bottoncolor.ini");
-  return platform::IniFile(GetUserSettingsFile(name, kSettingsData)).Get(section, key);
+  return PanelColourFile().Get(section, key);
+}
+
+std::string GetRirekiMojiString(std::string_view section, std::string_view key, std::string_view defaultText) {
+  return InputHistoryFile().Get(section, key, defaultText);
+}
+
+bool PutRirekiMojiString(std::string_view section, std::string_view key, std::string_view text) {
+  return InputHistoryFile().Set(section, key, text);
 }
 
 void SetCmdParaSave(bool saves) { runningCmdSavesPara = saves; }
@@ -106,7 +162,7 @@ std::intptr_t GetSysIniKeys(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t SetSysIni(std::intptr_t, std::intptr_t lParam) {
   const auto& block = BlockAt<KO_CONFIG_BLOCK>(lParam);
-  if (Text(block.section) == kSystemSection) return RefuseToStore(block.section, Text(block.key));
+  if (Text(block.section) == kSystemSection) return SetSetting(kSystemSection, Text(block.key), Text(block.text));
   return ProgramIni().Set(Text(block.section), Text(block.key), Text(block.text));
 }
 
@@ -126,18 +182,18 @@ std::intptr_t GetConfigPath(std::intptr_t, std::intptr_t lParam) {
 std::intptr_t GetCmdPara(std::intptr_t, std::intptr_t lParam) {
   const auto& block = BlockAt<KO_CONFIG_BLOCK>(lParam);
   platform::CopyText(block.output, kTextSize,
-                     CmdParaFile(false).Get(Text(block.section), Text(block.key), Text(block.text)));
+                     CmdParaFile().Get(Text(block.section), Text(block.key), Text(block.text)));
   return 1;
 }
 
 std::intptr_t SetCmdPara(std::intptr_t, std::intptr_t lParam) {
   const auto& block = BlockAt<KO_CONFIG_BLOCK>(lParam);
-  return CmdParaFile(true).Set(Text(block.section), Text(block.key), Text(block.text));
+  return CmdParaFile().Set(Text(block.section), Text(block.key), Text(block.text));
 }
 
 // Whether a command is to store its parameters: it must want to, and its number must not be set to 0.
 std::intptr_t AsksToSaveCmdPara(std::intptr_t id, std::intptr_t) {
-  return runningCmdSavesPara ? CmdParaFile(false).GetInt("PTNSAVE", std::to_string(id), 1) : 0;
+  return runningCmdSavesPara ? CmdParaFile().GetInt("PTNSAVE", std::to_string(id), 1) : 0;
 }
 
 std::intptr_t GetSystem(std::intptr_t, std::intptr_t) { return reinterpret_cast<std::intptr_t>(&GetCadSystem()); }

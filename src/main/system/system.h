@@ -12,18 +12,35 @@
 #include "main/server/handlers.h"
 #include "main/system/settings.h"
 
+namespace platform {
+class SingleInstance;
+}
+
 // ---- the program's texts, folders and log ----
 
 const char* GetMessageText(int number);  // "?ERROR?" for a number that is not in the table
+
+int OpenSystemLog();  // for this start, when the settings want one; 0 when it cannot be written
 void WriteSystemLog(int level, const char* format, ...) __attribute__((format(printf, 2, 3)));  // [system      ] : …
+int WriteSystemLogText(int level, std::string_view text);                                       // of a command
 
-std::filesystem::path GetExeDir();          // read-only
-std::filesystem::path GetUserDataFolder();  // the user's own; made when missing
+// Work for another program: -1 none, 0 and 99 a drawing, 1 to 5 and 10 a task of their own.
+int ReadLinkStartMode();
+void TouchFromCadAtr();  // tells that the drawing is saved
 
-// Settings files, also of other kinds than ini: the user's own where there is one, the program's otherwise.
-enum DataKind { kBaseData = 0, kSettingsData = 7 };  // in the folder itself, or in its "SETTEI"
+std::filesystem::path GetExeDir();                                // read-only
+std::filesystem::path GetUserDataFolder();                        // the user's own; made when missing
+std::filesystem::path ExpandFolderMacros(std::string_view text);  // "%USER_LOCAL_APPDATA%TEMP"
+std::filesystem::path GetBackupFolder();                          // for copies of unsaved drawings
+
+// Settings files, also of other kinds than ini: the user's own where there is one, the program's otherwise. The kind
+// names the folder in the program's and the user's, as Kolib_GetDataPath does.
+enum DataKind { kBaseData = 0, kSettingsData = 7, kElectricalData = 10 };
 std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind);
+std::filesystem::path GetInstalledFile(std::string_view name, int dataKind);
 std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind);  // to write: the user gets an own one
+std::filesystem::path MakeUserFile(std::string_view name, int dataKind);  // to write anew: makes its folder only
+void ReportMissingSettings(const std::filesystem::path& installed);       // once for each
 
 // ---- the registry of commands, read from "CadAppCmd.def" ----
 
@@ -52,28 +69,52 @@ class CCadAppCmd {
 
 class CCadSystem {
  public:
-  int Init(const std::string& commandLine);           // first stage; 0 to go on
+  CCadSystem();
+  ~CCadSystem();
+  int Init(const std::string& commandLine);           // first stage; 0 to go on, 1 when a running copy has taken over
   int SubInitialize(const std::string& commandLine);  // second stage, once the main window stands; negative: give up
   int Terminate();
 
+  // Settings are used where they stand, and stored from there. 0, or -1 after a message.
+  int LoadConfigData();
+  int SaveConfigData();
+  int LoadLocalSettings();
+  int SaveLocalSettings();
+  int SaveLocalSettingsIni();  // the colour of highlights, which it also hands on
+  void ApplyConfigData();      // after a change: brings the values into order and hands them to who keeps a copy
+  void ApplyLocalSettings();
+
   CCadAppCmd commands;
-  ConfigData config;
-  LocalSettingsSetup setup;
-  LocalSettingsWindow window;
+  int linkTask = -1;               // see ReadLinkStartMode
+  ConfigDataXml systemSettings;    // "ConfigData.xml"
+  LocalSettingsXml localSettings;  // "LocalSettings.xml"
+  ConfigData& config = systemSettings.SYSTEM;
+  LocalSettingsSetup& setup = localSettings.Setup;
+  LocalSettingsWindow& window = localSettings.Window;
+
+ private:
+  int FindOtherCopy(const std::string& commandLine);  // 0 none, 1 it has taken over, -1 it does not answer
+
+  std::unique_ptr<platform::SingleInstance> onlyCopy_;
+  bool isStarted_ = false;
 };
 
 CCadSystem& GetCadSystem();
+void SaveMasterConfigData();  // asks first
 
 // ---- settings by section and key ----
 
 std::string GetSysIniString(std::string_view section, std::string_view key, std::string_view defaultText = {});
 
-// A file is an ini file; its name may begin with a path macro. "%SYSTEM_MEMORY%ConfigData.xml" is the running program.
+// A file is an ini file, or one of the XML settings files behind a path macro. "%SYSTEM_MEMORY%ConfigData.xml" is the
+// running program.
 int GetProfileStringRouted(std::string_view section, std::string_view key, std::string_view defaultText,
                            std::string& output, std::string_view file);
 int WriteProfileStringRouted(std::string_view section, std::string_view key, std::string_view text,
                              std::string_view file);
 std::string ReadPboxColorString(std::string_view section, std::string_view key);
+std::string GetRirekiMojiString(std::string_view section, std::string_view key, std::string_view defaultText = {});
+bool PutRirekiMojiString(std::string_view section, std::string_view key, std::string_view text);  // earlier inputs
 
 // Answers the settings messages of the command API.
 HandlerTable SettingsHandlers();

@@ -58,6 +58,33 @@ TEST_F(DefFile, TellsWhyItCannotBeRead) {
   }
 }
 
+TEST_F(DefFile, KeepsWhatIsSetInCodePage932) {
+  CDefFile file =
+      Read("<?xml version=\"1.0\" encoding=\"UTF-8\"?><d a=\"1\"><A><k>old</k><e/></A><B><k>\u9D0E\u9DD7</k></B></d>");
+  EXPECT_TRUE(file.SetValue("A", "k", "表 & <ソ>"_sj));
+  EXPECT_TRUE(file.SetValue("A", "e", "filled"));
+  EXPECT_FALSE(file.SetValue("A", "new", "x"));
+  EXPECT_TRUE(file.SetValue("C/deep", "new", "x", true));
+  EXPECT_TRUE(file.SetValueAt("L", "item", "1", -1));
+  EXPECT_TRUE(file.SetValueAt("L", "item", "2", -1));
+  EXPECT_TRUE(file.SetValueAt("L", "item", "3", 1));
+  EXPECT_FALSE(file.SetValueAt("L", "item", "4", 2));
+  EXPECT_TRUE(file.SetValue("Empty/one", "k", "", true));
+  file.RemoveEmptyElements();
+  ASSERT_TRUE(file.SaveIndented(folder / "saved.def"));
+
+  const std::string text = platform::ReadFile(folder / "saved.def").value_or("");
+  EXPECT_TRUE(text.starts_with("<?xml version=\"1.0\" encoding=\"Shift_JIS\"?>\n<d a=\"1\">\n  <A>\n    <k>表"_sj))
+      << text;
+  EXPECT_NE(text.find("&#40407;"), text.npos) << text;  // a character that the code page lacks
+  const CDefFile saved(folder / "saved.def");
+  EXPECT_EQ(saved.GetValue("A", "k"), "表 & <ソ>"_sj);
+  EXPECT_EQ(saved.GetValue("A", "e"), "filled");
+  EXPECT_EQ(saved.GetValue("C/deep", "new"), "x");
+  EXPECT_EQ(saved.GetValueList("L", "item"), (Texts{"1", "3"}));
+  EXPECT_TRUE(saved.GetChildNames("Empty").empty());
+}
+
 TEST(Csv, SplitsAtCommasOutsideQuotes) {
   const struct {
     std::string line;

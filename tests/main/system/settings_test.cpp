@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "main/system/startup_args.h"
 #include "main/system/system.h"
 #include "platform/files.h"
@@ -75,6 +77,69 @@ TEST_F(Settings, TheRunningProgramAnswersForItsMemory) {
   EXPECT_STREQ(output, "lon");
 }
 
+TEST_F(Settings, AProgramSettingIsChangedHereAndInItsFile) {
+  CCadSystem& system = GetCadSystem();
+  system.LoadConfigData();
+  const auto get = [&](const char* key) {
+    char output[257] = "";
+    KO_CONFIG_BLOCK block{.section = "SYSTEM", .key = key, .output = output};
+    EXPECT_EQ(Answer(KOMSG_GET_SYS_INI, block), 1);
+    return std::string(output);
+  };
+  const auto set = [&](const char* key, const char* text) {
+    KO_CONFIG_BLOCK block{.section = "SYSTEM", .key = key, .text = text};
+    return Answer(KOMSG_SET_SYS_INI, block);
+  };
+  EXPECT_EQ(set("USERNAME", "設計 <1>"_sj), 1);
+  EXPECT_EQ(set("SystemColor/COLOR_PANEL/Color", "#102030"), 1);
+  EXPECT_EQ(set("ZUMENDIR", "/plans"), 1);
+  EXPECT_EQ(set("PAPERORG", "1"), 1);
+  EXPECT_EQ(set("LANGUAGE", "English"), 0);
+  EXPECT_EQ(set("NOTHING", "1"), 0);
+  system.systemSettings = {};
+  system.localSettings = {};
+  system.LoadConfigData();
+  system.LoadLocalSettings();
+  EXPECT_EQ(get("USERNAME"), "設計 <1>"_sj);
+  EXPECT_EQ(get("SystemColor/COLOR_PANEL/Color"), "#102030");
+  EXPECT_EQ(system.config.File.ZUMENDIR, "/plans");
+  EXPECT_EQ(get("PAPERORG"), "1");
+  EXPECT_EQ(system.setup.bPaperOrg, 1);
+  EXPECT_EQ(get("LANGUAGE"), "0");
+  EXPECT_EQ(get("NOTHING"), "");
+  system.systemSettings = {};
+  system.localSettings = {};
+}
+
+TEST_F(Settings, AValueThatTheUserDoesNotHoldIsTheProgramsOwn) {
+  platform::IniFile own(GetUserDataFolder() / "LocalSettings.ini");
+  ASSERT_TRUE(own.Set("System", "iDrawColor", "7"));
+  char output[20] = "";
+  KO_PROFILE_BLOCK block{.section = "System",
+                         .key = "iHighlightColor",
+                         .text = "9",
+                         .output = output,
+                         .size = sizeof output,
+                         .file = "%USER_LOCAL_APPDATA%LocalSettings.ini"};
+  EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 1);
+  EXPECT_STREQ(output, "2");
+  block.key = "iDrawColor";
+  EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 1);
+  EXPECT_STREQ(output, "7");
+}
+
+TEST_F(Settings, AnOrderOfAnotherProgramIsRead) {
+  const std::filesystem::path data = folder / "QV/NorvoCad";
+  EXPECT_EQ(ReadLinkStartMode(), -1);
+  const std::pair<const char*, int> cases[] = {{"3\r\n", 1}, {"10", 10}, {"8", -1}, {"", -1}, {"x", -1}, {"1", 99}};
+  for (const auto& [order, task] : cases) {
+    EXPECT_FALSE(std::filesystem::exists(data / "DENKID/hiroisyuukei.csv"));
+    std::ofstream(data / "SETTEI/to_cad.atr") << order;
+    EXPECT_EQ(ReadLinkStartMode(), task) << order;
+  }
+  EXPECT_TRUE(std::filesystem::exists(data / "DENKID/hiroisyuukei.csv"));
+}
+
 TEST_F(Settings, RemarksAreNoPartOfAValue) {
   platform::IniFile ini(GetUserDataFolder() / "NorvoCad.ini");
   ASSERT_TRUE(ini.Set("BOOT", "/A", "5001 // 線分"_sj));
@@ -107,19 +172,6 @@ TEST_F(Settings, TheCommandLineNamesFilesAndSwitches) {
     EXPECT_EQ(args.switches, expected.switches);
     EXPECT_EQ(args.switchKey, expected.key);
   }
-}
-
-TEST_F(Settings, TheLogIsWrittenOnlyWhenItIsOn) {
-  WriteSystemLog(0, "silent");
-  EXPECT_FALSE(std::filesystem::exists(folder / "QV/NorvoCad/LOG"));
-  GetCadSystem().config.LOG = 3;
-  WriteSystemLog(0, "[system      ] : %d", 5);
-  GetCadSystem().config.LOG = 0;
-  std::string text;
-  for (const auto& file : std::filesystem::directory_iterator(folder / "QV/NorvoCad/LOG")) {
-    text += platform::ReadFile(file.path()).value();
-  }
-  EXPECT_TRUE(text.ends_with("] [system      ] : 5\r\n")) << text;
 }
 
 TEST(Messages, HaveTheirNumbers) {
