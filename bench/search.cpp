@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int kSmall = 10'000;
-constexpr int kPlaces = 1000;
+constexpr int kPlaces = 200;
 
 // Short lines, as dense in a big drawing as in a small one.
 class Drawing {
@@ -78,12 +78,12 @@ struct SearchRow : bench::Row {
 };
 
 const SearchRow kRows[] = {
-    {"1000 picks among 100,000 elements", 100'000, Pick},
-    {"1000 picks among 1,000,000", 1'000'000, Pick},
-    {"1000 small frames among 100,000", 100'000, SearchFrame},
-    {"1000 small frames among 1,000,000", 1'000'000, SearchFrame},
-    {"1000 snaps to a crossing among 100,000", 100'000, SnapToCrossing},
-    {"1000 snaps to a crossing among 1,000,000", 1'000'000, SnapToCrossing},
+    {"200 picks among 100,000 elements", 100'000, Pick},
+    {"200 picks among 1,000,000", 1'000'000, Pick},
+    {"200 small frames among 100,000", 100'000, SearchFrame},
+    {"200 small frames among 1,000,000", 1'000'000, SearchFrame},
+    {"200 snaps to a crossing among 100,000", 100'000, SnapToCrossing},
+    {"200 snaps to a crossing among 1,000,000", 1'000'000, SnapToCrossing},
 };
 
 }  // namespace

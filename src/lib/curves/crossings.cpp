@@ -183,6 +183,13 @@ int Intersect(const Ellipse& a, const Ellipse& b, DPOINT points[4]) {
 // ---- a point and an ellipse ----
 
 int FindFeet(const Ellipse& ellipse, DPOINT p, DPOINT feet[4]) {
+  if (ellipse.first == ellipse.second) {
+    const Line out(ellipse.centre, p);
+    const Vector radius = (out.length > 0 ? out.direction : ellipse.axis) * ellipse.first;
+    feet[0] = Moved(ellipse.centre, radius);
+    feet[1] = Moved(ellipse.centre, radius * -1);
+    return 2;
+  }
   const Ellipse around(p, 1);
   const Distorted seen(around, ellipse);
   int count = 0;

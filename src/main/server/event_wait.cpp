@@ -118,7 +118,8 @@ Result AnswerClick(const Happening& click, KO_EVENT_BLOCK& block) {
   }
   EraseRubberBand();
   if ((state.acceptMask & PEV_GETPOS) != 0) {
-    const int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask : 255;
+    constexpr int kOnLine = 128;  // no command forbids it
+    const int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | kOnLine : 255;
     const auto snapped = SnapPoint(click.cursor, SnapModes() & allowed);
     if (!snapped) return {};
     block.point = snapped->point;

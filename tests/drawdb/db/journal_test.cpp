@@ -2,9 +2,9 @@
 #include <new>
 
 #include "draughtsman.h"
+#include "out_of_memory.h"
 
-// Lets the allocation fail that comes after so many others; below 0 none fails.
-static int allocationsLeft = -1;
+int allocationsLeft = -1;
 
 void* operator new(std::size_t size) {
   if (allocationsLeft == 0) throw std::bad_alloc();

@@ -1,3 +1,4 @@
+#include "../db/out_of_memory.h"
 #include "figures.h"
 
 namespace {
@@ -280,6 +281,24 @@ TEST(FrameSearch, GivesNothingWhenTheLimitIsReached) {
   PXioAppendElement(&line, &db);
   EXPECT_EQ(PXioGetWakuElementEx(&swapped, &db, 0, 100), nullptr);
   EXPECT_EQ(PXioCountMarks(&db), 0);
+}
+
+TEST(FrameSearch, FindsEverythingAgainAfterMemoryRanOut) {
+  const PX_SEARCH all = Everything();
+  PXioDbSetSerch(&all);
+  int failures = 0;
+  for (bool done = false; !done; ++failures) {
+    Drawing db;
+    for (int i = 0; i < 100; ++i) PXioAppendElement(std::array{Line(i, 0, i, 5)}.data(), &db);
+    DRECT frame{-1, 10, 200, -1};
+    allocationsLeft = failures;
+    PX_MARK* mark = PXioGetWakuElement(&frame, &db, 0);
+    allocationsLeft = -1;
+    done = mark != nullptr;
+    EXPECT_EQ(PXioCountMarks(&db), done ? 1 : 0);
+    EXPECT_EQ(InFrame(db, frame).size(), 100U) << failures;
+  }
+  EXPECT_GT(failures, 10);
 }
 
 TEST(FrameSearch, AroundAPointMayBeLimitedToAMark) {

@@ -33,6 +33,8 @@ RunningProgram::RunningProgram() {
   user_.start(1);
 
   GetCadSystem().Init("");
+  constexpr int kAnyPoint = 8;
+  SetSnapModes(kAnyPoint);
   const std::filesystem::path registry = UserFolder() / "commands.def";
   std::ofstream(registry) << kCommands;
   GetCadSystem().commands.ReadRegistry(registry);

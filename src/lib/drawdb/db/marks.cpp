@@ -16,19 +16,26 @@ void Sort(const PX_MARK& mark) {
   mark.sorted = true;
 }
 
+void CloseGaps(const PX_MARK& mark) {
+  std::erase(mark.nodes, nullptr);
+  mark.passedOver = 0;
+}
+
 // Where the first node stands that is not before this one.
 std::size_t PlaceOf(const PX_NODE* node, const PX_MARK& mark) {
   Sort(mark);
   const std::vector<PX_NODE*>& nodes = mark.nodes;
-  for (const std::size_t place : {mark.place, mark.place - 1}) {
+  for (const std::size_t place : {mark.place, mark.place + 1, mark.place - 1}) {
     if (place < nodes.size() && nodes[place] == node) return mark.place = place;
   }
+  if (mark.passedOver > nodes.size()) CloseGaps(mark);
   std::size_t low = 0;
   std::size_t high = nodes.size();
   while (low < high) {
     const std::size_t middle = low + (high - low) / 2;
     std::size_t held = middle;
     while (held < high && nodes[held] == nullptr) ++held;
+    mark.passedOver += held - middle;
     if (held < high && StandsBefore(nodes[held], node)) {
       low = held + 1;
     } else {
@@ -103,7 +110,6 @@ int PXioDelMark(PX_NODE* node, PX_MARK* mark) {
   node->marks &= ~BitOf(mark);
   --mark->count;
   while (!mark->nodes.empty() && mark->nodes.back() == nullptr) mark->nodes.pop_back();
-  if (mark->nodes.size() > 2 * static_cast<std::size_t>(mark->count) + 16) std::erase(mark->nodes, nullptr);
   return 1;
 }
 

@@ -29,8 +29,9 @@ void PX_STORE::Link(PX_NODE* node, PX_NODE* after) noexcept {
   node->next = after != nullptr ? after->next : list.first;
   (after != nullptr ? after->next : list.first) = node;
   (node->next != nullptr ? node->next->previous : list.last) = node;
-  node->order = after != nullptr ? after->order + 1 : 0;
-  list.numbered = list.numbered && node->next == nullptr;
+  if (after != nullptr && node->order <= after->order) node->order = after->order + 1;
+  // What comes back to its place has its old number, which mostly still fits.
+  list.numbered = list.numbered && (node->next == nullptr || node->order < node->next->order);
   ++list.count;
   node->standing = true;
   index.Add(node);

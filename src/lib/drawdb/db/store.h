@@ -42,8 +42,6 @@ struct PX_CARRIED {
   PX_CARRIED* next;
 };
 
-inline constexpr std::uint32_t kNotIndexed = 0xFFFFFFFF;
-
 struct PX_NODE {
   PX_NODE* next = nullptr;  // in the list that holds it: the drawing's elements, its figure groups or a group's members
   PX_NODE* previous = nullptr;
@@ -57,7 +55,7 @@ struct PX_NODE {
   std::uint32_t displayFlags = 0;
   std::int32_t displayColour = 0;
   std::uint32_t order = 0;
-  std::uint32_t placeInIndex = kNotIndexed;
+  std::uint32_t placeInIndex = 0;
   bool standing = false;    // it is in its list
   bool journalled = false;  // the journal may name it
   bool discarded = false;   // deleted past the journal, which must not bring it back
@@ -71,10 +69,10 @@ PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
 struct PX_MARK {
   PX_DB* db = nullptr;  // null: free
   std::int32_t count = 0;
-  mutable std::vector<PX_NODE*> nodes;  // in drawing order while `sorted`; null where one has left
   mutable bool sorted = true;
-  mutable std::size_t place =
-      0;  // of the node that was asked for last: the next question is mostly about its neighbour
+  mutable std::vector<PX_NODE*> nodes;  // in drawing order while sorted; a gap where one has left
+  mutable std::size_t passedOver = 0;   // gaps, since they were closed
+  mutable std::size_t place = 0;        // of the node asked for last: mostly the next question is about its neighbour
 };
 
 struct PX_STORED_DATA {

@@ -9,7 +9,7 @@ namespace drawdb {
 namespace {
 
 constexpr std::size_t kBranches = 16;
-constexpr std::size_t kArrangingCost = 200;  // for an entry, counted in entries looked through
+constexpr std::size_t kArrangingCost = 100;  // for an entry, counted in entries looked through
 
 }  // namespace
 
@@ -18,9 +18,10 @@ void BoxTree::Add(PX_NODE* node) {
   node->placeInIndex = static_cast<std::uint32_t>(entries_.size() - 1);
 }
 
-void BoxTree::Remove(PX_NODE* node) noexcept {
-  entries_[node->placeInIndex].node = nullptr;
-  node->placeInIndex = kNotIndexed;
+// A node that is not in it may still hold a place from before.
+void BoxTree::Remove(const PX_NODE* node) noexcept {
+  const std::size_t place = node->placeInIndex;
+  if (place < entries_.size() && entries_[place].node == node) entries_[place].node = nullptr;
 }
 
 bool BoxTree::IsWorthArranging() const {

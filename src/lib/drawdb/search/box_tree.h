@@ -20,7 +20,7 @@ class BoxTree {
  public:
   void Reserve(std::size_t count) { entries_.reserve(count); }
   void Add(PX_NODE* node);
-  void Remove(PX_NODE* node) noexcept;
+  void Remove(const PX_NODE* node) noexcept;
 
   // Measures what is new. Comes before Find.
   template <class Measure>

@@ -136,7 +136,7 @@ void ElementIndex::Remove(PX_NODE* node) noexcept {
   ForgetAreaOf(node);
   if (!built_) return;
   for (PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) {
-    if (each->placeInIndex != kNotIndexed) pages_.find(each->record.page)->second.Remove(each);
+    if (const auto page = pages_.find(each->record.page); page != pages_.end()) page->second.Remove(each);
   }
 }
 
@@ -174,7 +174,13 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
 }
 
 std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area) {
-  return db.store != nullptr ? db.store->index.Find(db, area) : std::vector<PX_NODE*>{};
+  if (db.store == nullptr) return {};
+  try {
+    return db.store->index.Find(db, area);
+  } catch (const std::bad_alloc&) {
+    db.store->index.Clear();  // it may be half arranged
+    throw;
+  }
 }
 
 std::vector<PX_NODE*> AllElements(const PX_STORE& store) {

@@ -33,7 +33,6 @@ struct Figure {
  private:
   double DistanceFromEllipse(DPOINT cursor) const {
     if (!IsUsable()) return 0;
-    if (IsCircle()) return std::fabs(Distance(ellipse.centre, cursor) - ellipse.first);
     DPOINT feet[4];
     double least = Distance(ellipse.centre, cursor) + ellipse.first + ellipse.second;
     for (int i = FindFeet(ellipse, cursor, feet); i > 0; --i) least = std::fmin(least, Distance(feet[i - 1], cursor));
