@@ -97,6 +97,7 @@ class EXPORTED Canvas {
   struct Curve;
   void Begin();
   void SetArea(const QRectF& area);
+  void GivePen();                                           // to the painter, before it draws with it
   void AddLine(QPointF from, QPointF to, double distance);  // `distance`: how far along the whole line it begins
   template <class Piece>
   void Walk(const Curve& curve, double from, double to, QPointF start, QPointF end, const Piece& piece) const;
@@ -123,6 +124,7 @@ class EXPORTED Canvas {
   QRectF reach_;  // the area with what a wide pen brings in from outside
   Pen pen_;
   bool writesPixels_ = false;  // with this pen
+  bool penIsGiven_ = false;
   double period_ = 0;          // of the dashes; 0 is a solid line
   std::vector<QLineF> lines_;  // waiting for their pen to change
   std::vector<QPointF> run_;   // the polyline that is growing
