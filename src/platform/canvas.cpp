@@ -89,8 +89,7 @@ void Canvas::Begin() {
   device_ = painter_.window();
   if (painter_.hasClipping()) device_ &= painter_.clipBoundingRect();
   SetArea(device_);
-  SetPen({.colour = 1});  // another than the first, which thereby reaches the painter
-  SetPen({});
+  writesPixels_ = pixels_.IsOpen();
 }
 
 void Canvas::SetArea(const QRectF& area) {
@@ -101,7 +100,7 @@ void Canvas::SetArea(const QRectF& area) {
 
 void Canvas::SetClip(const QRectF& part) {
   Flush();
-  SetArea(device_ & part);
+  SetArea(device_ & (IsPaper() ? part : QRectF(part.toRect())));
   painter_.setClipRect(area_);
   if (pixels_.IsOpen()) pixels_.SetClip(QRectF(area_.topLeft() * density_, area_.size() * density_).toRect());
 }
@@ -110,7 +109,9 @@ void Canvas::ClearClip() { SetClip(device_); }
 
 void Canvas::Flush() {
   EndRun();
-  if (!lines_.empty()) painter_.drawLines(lines_.data(), static_cast<int>(lines_.size()));
+  if (lines_.empty()) return;
+  GivePen();
+  painter_.drawLines(lines_.data(), static_cast<int>(lines_.size()));
   lines_.clear();
 }
 
@@ -133,14 +134,19 @@ void Canvas::SetPen(const Pen& pen) {
   }
   if (widestGap < 1 || !std::isfinite(period_)) period_ = 0;
 
-  const bool flat = (IsPaper() || !IsThin()) && (pen.flatEnds || period_ > 0);
-  const Qt::PenCapStyle ends = flat                                     ? Qt::FlatCap
-                               : !IsPaper() && pen.width <= kSquareEnds ? Qt::SquareCap
-                                                                        : Qt::RoundCap;
-  const double width = IsPaper() ? std::max(pen.width, thinnest_) : IsThin() ? 0 : pen.width;
-  painter_.setPen(QPen(QColor(pen.colour), width, Qt::SolidLine, ends, Qt::BevelJoin));
+  penIsGiven_ = false;
   writesPixels_ = pixels_.IsOpen() && IsThin();
   SetArea(area_);
+}
+
+void Canvas::GivePen() {
+  if (std::exchange(penIsGiven_, true)) return;
+  const bool flat = (IsPaper() || !IsThin()) && (pen_.flatEnds || period_ > 0);
+  const Qt::PenCapStyle ends = flat                                      ? Qt::FlatCap
+                               : !IsPaper() && pen_.width <= kSquareEnds ? Qt::SquareCap
+                                                                         : Qt::RoundCap;
+  const double width = IsPaper() ? std::max(pen_.width, thinnest_) : IsThin() ? 0 : pen_.width;
+  painter_.setPen(QPen(QColor(pen_.colour), width, Qt::SolidLine, ends, Qt::BevelJoin));
 }
 
 void Canvas::Line(QPointF from, QPointF to) {
@@ -260,7 +266,10 @@ void Canvas::AddStroke(QPointF from, QPointF to) {
 
 void Canvas::EndRun() {
   if (run_.size() == 2) lines_.emplace_back(run_[0], run_[1]);  // many of these go out in one call
-  if (run_.size() > 2) painter_.drawPolyline(run_.data(), static_cast<int>(run_.size()));
+  if (run_.size() > 2) {
+    GivePen();
+    painter_.drawPolyline(run_.data(), static_cast<int>(run_.size()));
+  }
   run_.clear();
 }
 

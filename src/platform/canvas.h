@@ -72,8 +72,9 @@ class EXPORTED Canvas {
   Canvas(const Canvas&) = delete;
   Canvas& operator=(const Canvas&) = delete;
 
-  QRectF Area() const { return area_; }  // the device, or the part of it that is being drawn
-  void SetClip(const QRectF& part);      // nothing outside is touched
+  QRectF Area() const { return area_; }          // the device, or the part of it that is being drawn
+  double Thinnest() const { return thinnest_; }  // line that one sees: a pixel, or a tenth of a millimetre of paper
+  void SetClip(const QRectF& part);              // nothing outside is touched
   void ClearClip();
   void Flush();
 
@@ -103,6 +104,7 @@ class EXPORTED Canvas {
   struct Curve;
   void Begin();
   void SetArea(const QRectF& area);
+  void GivePen();                                           // to the painter, before it draws with it
   void AddLine(QPointF from, QPointF to, double distance);  // `distance`: how far along the whole line it begins
   template <class Piece>
   void Walk(const Curve& curve, double from, double to, QPointF start, QPointF end, const Piece& piece) const;
@@ -120,15 +122,16 @@ class EXPORTED Canvas {
 
   std::unique_ptr<QPainter> own_;
   QPainter& painter_;
-  Pixels pixels_;        // of the picture, where they can be written directly
-  double density_ = 1;   // of them for each device point
-  double thinnest_ = 1;  // line that one sees
+  Pixels pixels_;       // of the picture, where they can be written directly
+  double density_ = 1;  // of them for each device point
+  double thinnest_ = 1;
   double flatness_ = 0;  // how far a chord may leave its curve
   QRectF device_;
   QRectF area_;
   QRectF reach_;  // the area with what a wide pen brings in from outside
   Pen pen_;
   bool writesPixels_ = false;  // with this pen
+  bool penIsGiven_ = false;
   double period_ = 0;          // of the dashes; 0 is a solid line
   std::vector<QLineF> lines_;  // waiting for their pen to change
   std::vector<QPointF> run_;   // the polyline that is growing

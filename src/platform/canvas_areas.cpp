@@ -108,6 +108,7 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
   const QRect part = place.inverted().mapRect(area_).toAlignedRect() & picture.rect();
   if (!place.isInvertible() || part.isEmpty()) return;
 
+  GivePen();
   painter_.save();
   painter_.setTransform(place, true);
   if (IsPaper()) {

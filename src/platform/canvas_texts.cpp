@@ -55,6 +55,7 @@ void Canvas::Characters(std::span<const QPointF> places, std::u16string_view cha
   SetFace(face);
   if (faceInPixels_ == nullptr) {
     SetFont();
+    GivePen();
     return PaintCharacters(painter_, places, characters);
   }
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {

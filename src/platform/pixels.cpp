@@ -22,44 +22,56 @@ bool Pixels::AreIn(const QImage& picture) { return picture.format() == QImage::F
 void Pixels::Open(QImage& picture) {
   first_ = reinterpret_cast<QRgb*>(picture.bits());
   row_ = picture.bytesPerLine() / static_cast<std::ptrdiff_t>(sizeof(QRgb));
-  clip_ = whole_ = picture.rect();
+  whole_ = picture.rect();
+  SetClip(whole_);
 }
 
-void Pixels::Line(QPointF from, QPointF to, QRgb colour) {
-  const Axis x{1, clip_.left(), clip_.right()};
-  const Axis y{row_, clip_.top(), clip_.bottom()};
-  if (std::abs(to.x() - from.x()) >= std::abs(to.y() - from.y())) {
-    Run(from.x(), from.y(), to.x(), to.y(), x, y, colour);
-  } else {
-    Run(from.y(), from.x(), to.y(), to.x(), y, x, colour);
-  }
+void Pixels::SetClip(const QRect& part) {
+  clip_ = part & whole_;
+  axes_ = {Axis{row_, clip_.top(), clip_.bottom()}, Axis{1, clip_.left(), clip_.right()}};
 }
 
 // The line passes the middle of each pixel along its way within half a pixel. Both ends are drawn where they are, so
-// that lines meet; which is the first makes no difference, and a clip leaves the rest as it was.
-void Pixels::Run(double a0, double b0, double a1, double b1, Axis along, Axis across, QRgb colour) {
-  if (a0 > a1) {
-    std::swap(a0, a1);
-    std::swap(b0, b1);
-  }
+// that lines meet; which is the first makes no difference, and a clip leaves the rest as it was. Short lines run in all
+// directions, which no processor foresees: so there are choices between values here, but hardly any between ways.
+void Pixels::Line(QPointF from, QPointF to, QRgb colour) {
+  const std::int64_t x0 = Fixed(from.x());
+  const std::int64_t y0 = Fixed(from.y());
+  const std::int64_t x1 = Fixed(to.x());
+  const std::int64_t y1 = Fixed(to.y());
+  const bool flat = std::abs(x1 - x0) >= std::abs(y1 - y0);
+  const bool back = flat ? x0 > x1 : y0 > y1;
+  const std::int64_t startX = back ? x1 : x0;
+  const std::int64_t startY = back ? y1 : y0;
+  const std::int64_t endX = back ? x0 : x1;
+  const std::int64_t endY = back ? y0 : y1;
+  const std::int64_t start = flat ? startX : startY;  // along the axis on which each place has one pixel
+  const std::int64_t end = flat ? endX : endY;
+  const std::int64_t startAcross = flat ? startY : startX;
+  const std::int64_t endAcross = flat ? endY : endX;
+  const Axis along = axes_[flat];
+  const Axis across = axes_[!flat];
+  QRgb* const origin = first_;
+
   const auto plot = [&](int a, int b) {
     if (a >= along.first && a <= along.last && b >= across.first && b <= across.last) {
-      first_[a * along.step + b * across.step] = colour;
+      origin[a * along.step + b * across.step] = colour;
     }
   };
-  int a = Nearest(Fixed(a0));
-  int last = Nearest(Fixed(a1));
-  plot(a, Nearest(Fixed(b0)));
-  plot(last, Nearest(Fixed(b1)));
+  int a = Nearest(start);
+  int last = Nearest(end);
+  plot(a, Nearest(startAcross));
+  plot(last, Nearest(endAcross));
   a = std::max(a + 1, along.first);
   last = std::min(last - 1, along.last);
   if (a > last) return;
 
-  const double slope = (b1 - b0) / (a1 - a0);
+  const double slope = static_cast<double>(endAcross - startAcross) / static_cast<double>(end - start);
   const std::int64_t step = Fixed(slope);
-  std::int64_t b = Fixed(b0 + (a - a0) * slope) + (std::int64_t{1} << 31);
+  const double way = static_cast<double>((static_cast<std::int64_t>(a) << 32) - start);
+  std::int64_t b = startAcross + static_cast<std::int64_t>(way * slope) + (std::int64_t{1} << 31);
   const auto isIn = [&](std::int64_t place) { return place >> 32 >= across.first && place >> 32 <= across.last; };
-  QRgb* pixel = first_ + a * along.step;
+  QRgb* pixel = origin + a * along.step;
   if (isIn(b) && isIn(b + step * (last - a))) {
     for (; a <= last; ++a, b += step, pixel += along.step) pixel[(b >> 32) * across.step] = colour;
   } else {
@@ -77,7 +89,7 @@ void Pixels::Stamp(const Coverage& shape, QPoint place, std::uint32_t colour) {
     QRgb* pixel = first_ + y * row_;
     for (int x = seen.left(); x <= seen.right(); ++x) {
       const unsigned share = covered[x - target.left()];
-      if (share != 0) pixel[x] = Mix(pixel[x], colour, share + (share >> 7));
+      pixel[x] = Mix(pixel[x], colour, share + (share >> 7));
     }
   }
 }

@@ -6,6 +6,7 @@
 #include <QPointF>
 #include <QRect>
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -23,22 +24,22 @@ class Pixels {
   static bool AreIn(const QImage& picture);  // whether its format is one of ours
   void Open(QImage& picture);                // stays there as long as it is written to
   bool IsOpen() const { return first_ != nullptr; }
-  void SetClip(const QRect& part) { clip_ = part & whole_; }
+  void SetClip(const QRect& part);
 
   void Line(QPointF from, QPointF to, QRgb colour);  // from not much further than the picture is wide
   void Stamp(const Coverage& shape, QPoint place, std::uint32_t colour);  // moved by `place`
 
  private:
-  struct Axis {  // the one along which a line has one pixel at each place, or the other
-    std::ptrdiff_t step;
-    int first, last;
+  struct Axis {
+    std::ptrdiff_t step;  // in pixels of the memory
+    int first, last;      // within the clip
   };
-  void Run(double a0, double b0, double a1, double b1, Axis along, Axis across, QRgb colour);
 
   QRgb* first_ = nullptr;
   std::ptrdiff_t row_ = 0;  // pixels from one to the next
   QRect whole_;
   QRect clip_;
+  std::array<Axis, 2> axes_{};  // down, across
 };
 
 }  // namespace platform

@@ -205,6 +205,24 @@ TEST(Drawing, IsDrawnWithAllMarksInUse) {
   EXPECT_TRUE(Draw(drawing).IsLit(50, 150));
 }
 
+TEST(Drawing, TellsEachHundredthAndStopsWhenItIsTold) {
+  Drawing drawing;
+  for (int i = 0; i < 100; ++i) {
+    const PX_ELEMENT line = Coloured(Line(0, i, 100, i));
+    PXioAppendElement(&line, &drawing);
+  }
+  std::vector<int> told;
+  PX_DRAWPARAM param = View();
+  param.abortContext = &told;
+  param.abort = [](void* context, int percent) {
+    static_cast<std::vector<int>*>(context)->push_back(percent);
+    return percent == 40 ? 1 : 0;
+  };
+  EXPECT_EQ(Draw(drawing, param).Ink().height(), 40);
+  EXPECT_EQ(told.size(), 40U);
+  EXPECT_EQ(told.back(), 40);
+}
+
 TEST(Drawing, LineTypesWithoutLengthAreSolid) {
   Drawing drawing;
   drawing.info->styles.lineTypes[5].count = 4;

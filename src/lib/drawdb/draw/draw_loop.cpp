@@ -110,9 +110,9 @@ bool DrawLoop::IsOutside(const PX_ELEMENT& element) const {
   const bool marked = element.type != PX_TYPE_TEXT && (element.startMark != 0 || element.endMark != 0);
   switch (element.type) {
     case PX_TYPE_LINE: {
-      const PX_LINE& line = element.line;
-      return !marked && outside(std::fmin(line.start.x, line.end.x), std::fmin(line.start.y, line.end.y),
-                                std::fmax(line.start.x, line.end.x), std::fmax(line.start.y, line.end.y));
+      const PX_LINE line = element.line;
+      return !marked && outside(std::min(line.start.x, line.end.x), std::min(line.start.y, line.end.y),
+                                std::max(line.start.x, line.end.x), std::max(line.start.y, line.end.y));
     }
     case PX_TYPE_CIRCLE: return around(element.circle.centre, std::abs(element.circle.radius));
     case PX_TYPE_ARC: return !marked && around(element.arc.centre, std::abs(element.arc.radius));

@@ -117,7 +117,10 @@ void DrawPointMarker(Pass& pass, const PX_ELEMENT& element, double size) {
       break;
     case 2: pass.canvas.Draw({.centre = centre, .radius = half}); break;
     case 3:  // as large at every zoom
-      for (const double y : {-1, 0, 1}) pass.canvas.Line(centre + QPointF(-1, y), centre + QPointF(0, y));
+      for (const double y : {-1, 0, 1}) {
+        const QPointF end = centre + pass.canvas.Thinnest() * QPointF(0, y);
+        pass.canvas.Line(end - pass.canvas.Thinnest() * QPointF(1, 0), end);
+      }
       break;
     case 4:
       for (const double angle : {0.0, kPi / 2}) cross(angle);
