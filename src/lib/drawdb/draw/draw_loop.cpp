@@ -1,7 +1,7 @@
 // Which elements a pass draws, in which order and colour.
 #include <numbers>
 
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"

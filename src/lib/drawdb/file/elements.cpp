@@ -6,8 +6,9 @@
 #include <cstring>
 #include <string_view>
 
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/file/old_entry.h"
+#include "lib/records/element_fields.h"
 #include "platform/text.h"
 
 namespace drawdb {
@@ -26,10 +27,10 @@ constexpr std::size_t kMostWaiting = 1U << 16;  // bytes, before they go into th
 void MendOrder(PX_ELEMENT& element, bool clears) {
   const ElementFields* fields = FieldsOf(element.type);
   if (fields == nullptr) return;
-  for (const std::uint8_t point : fields->points) {
-    if (point == 0 || (!clears && std::isfinite(PointAt(element, point).z))) continue;
-    std::memset(reinterpret_cast<char*>(&element) + point + offsetof(DPOINT, z), 0, sizeof(DPOINT::z));
-  }
+  ChangeFields<DPOINT>(element, fields->points, [&](DPOINT p) {
+    if (clears || !std::isfinite(p.z)) p.z = 0;
+    return p;
+  });
 }
 
 // Older programs wrote numbers beyond the tables of styles.

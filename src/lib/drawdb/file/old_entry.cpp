@@ -4,7 +4,7 @@
 #include <cstring>
 #include <numbers>
 
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/records/element_fields.h"
 
 namespace drawdb {
 
@@ -36,15 +36,8 @@ PX_ELEMENT Essence(PX_ELEMENT element) {
   }
   const ElementFields* fields = FieldsOf(element.type);
   if (fields == nullptr) return element;
-  auto* record = reinterpret_cast<char*>(&element);
-  for (const std::uint8_t point : fields->points) {
-    if (point != 0) std::memset(record + point + offsetof(DPOINT, z), 0, sizeof(DPOINT::z));
-  }
-  for (const std::uint8_t angle : fields->angles) {
-    if (angle == 0) continue;
-    const double turned = std::remainder(NumberAt(element, angle), 2 * std::numbers::pi);
-    std::memcpy(record + angle, &turned, sizeof turned);
-  }
+  ChangeFields<DPOINT>(element, fields->points, [](DPOINT p) { return DPOINT{p.x, p.y, 0}; });
+  ChangeFields<double>(element, fields->angles, [](double a) { return std::remainder(a, 2 * std::numbers::pi); });
   if (element.type == PX_TYPE_TEXT) return element;
   if (element.startMark == 0 || element.startMarkSize <= 0) element.startMarkSize = 1;
   if (element.endMark == 0 || element.endMarkSize <= 0) element.endMarkSize = 1;

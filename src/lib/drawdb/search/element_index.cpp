@@ -1,6 +1,6 @@
 #include "lib/drawdb/search/element_index.h"
 
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 
 namespace drawdb {

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "lib/curves/curves.h"
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 
 namespace drawdb {

@@ -1,28 +1,10 @@
-// Which fields of an element are points, lengths and angles. Whatever moves, turns, scales or checks elements goes by
-// this one table.
+// Elements moved, turned and scaled as a whole, and what the store asks of their numbers.
 #pragma once
-
-#include <cstdint>
-#include <span>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
 
 namespace drawdb {
-
-// Offsets in the record. 0 ends a list.
-struct ElementFields {
-  PX_TYPE type;
-  std::uint8_t points[2];
-  std::uint8_t lengths[4];  // all that grows with the element
-  std::uint8_t angles[2];
-  std::uint8_t others[4];  // numbers that stay as they are
-};
-
-const ElementFields* FieldsOf(std::uint16_t type);  // null: no geometry of its own
-
-DPOINT PointAt(const PX_ELEMENT& element, std::uint8_t offset);
-double NumberAt(const PX_ELEMENT& element, std::uint8_t offset);
 
 // Turns and scales about `from` and moves that point to `to`.
 struct Placement {
