@@ -1,4 +1,5 @@
-// The drawing database: drawings in memory, found, drawn and kept in files. It knows neither windows nor the command API.
+// The drawing database: drawings in memory, found, drawn and kept in files. It knows neither windows nor the command
+// API.
 //
 // Every function here is exported under its own name and under the same name behind "Qb_"; the build makes the second
 // from this list (a function whose declaration begins with EXPORTED). Results are 1 or a handle for success and 0 or
@@ -7,6 +8,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <memory>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
@@ -64,6 +66,7 @@ EXPORTED int PXioGetElmNum(const PX_DB* db);
 EXPORTED int PXioGetFgrpElmNum(const PX_DB* db);
 EXPORTED int PXioClearDustMemory();
 EXPORTED int PXioAllFreeEBuffer();
+EXPORTED int NxCreateMemPools(PX_DB* db);  // a drawing finds its memory itself; always 0
 
 // ---- elements: make, read, change, delete ----
 // Coordinates are mapped through the pages and the drawing transform while PXioSetTransFg is 1, as it is at first.
@@ -72,7 +75,8 @@ EXPORTED PX_NODE* PXioAppendElement(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioInsertElement(PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendElementEx1(const PX_ELEMENT* element, PX_DB* db);  // as it stands, without journal
 EXPORTED int PXioAppendElementEx2(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);
-EXPORTED PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);  // as a group
+EXPORTED PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes,
+                                       PX_DB* db);  // as a group
 EXPORTED PX_NODE* PXioReadElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioReadNextMember(PX_NODE* node, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioReadNextMember2(PX_NODE* group, PX_NODE* member, PX_ELEMENT* element, const PX_DB* db);
@@ -80,10 +84,16 @@ EXPORTED PX_NODE* PXioReadFirstMember(PX_NODE* node, PX_ELEMENT* element, const 
 EXPORTED int PXioGetMemberNum(const PX_NODE* group);
 EXPORTED PX_NODE* PXioGetOwner(const PX_NODE* member);  // the group that holds it, or null
 EXPORTED PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);
-EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);  // without journal or mapping
+EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element,
+                                       PX_DB* db);  // without journal or mapping
 EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
+
+// A block of 256 bytes for the text of an element that one is about to make. It goes when a drawing has taken a record
+// with it.
+EXPORTED char* PXioGet256Mem();
+EXPORTED int PXioCopyString(const PX_NODE* source, PX_ELEMENT* target);  // gives the record a text's own copy, likewise
 
 // How an element is shown: bit 0 of the flags highlights it, in its own colour or, for 0, in the common one.
 EXPORTED void PXioSetDisplayState(PX_NODE* node, std::uint32_t flags, std::int32_t colour);
@@ -110,7 +120,7 @@ EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* e
 EXPORTED PX_TIFF_PAGE* PXioGetTiffInfo(const void* file, std::size_t size, int decode);
 EXPORTED int PXioGetMultiTiffCount(const PX_TIFF_PAGE* first);
 EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // with a picture to free
-EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // what is noted on it
+EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);         // what is noted on it
 EXPORTED int PXioDelTiffInfo(PX_TIFF_PAGE* first);
 
 EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the caller holds its picture
@@ -119,6 +129,7 @@ EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the 
 
 EXPORTED PX_NODE* PXioCreateFgroupHead(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendFgroup(PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db);
+EXPORTED PX_NODE* PXioInsertFgroup(PX_NODE* after, PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendDrawGroup(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB* db);
 EXPORTED PX_NODE* PXioReadFgroupElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
@@ -129,6 +140,9 @@ EXPORTED PX_NODE* PXioAppendMemberElementExt(PX_NODE* group, PX_NODE* after, con
 
 EXPORTED int PXioSetTag(PX_NODE* node, int kind, std::int32_t value);  // 0 removes it
 EXPORTED std::int32_t PXioGetTag(const PX_NODE* node, int kind);
+// The next element, or figure group, with a tag of kind 8; null begins at the first.
+EXPORTED PX_NODE* PXioFFTagElement(PX_NODE* previous, const PX_DB* db);
+EXPORTED PX_NODE* PXioFFTagFasHeader(PX_NODE* previous, const PX_DB* db);
 EXPORTED int PXioSetTagString(PX_NODE* node, const char* text);
 EXPORTED int PXioGetTagString(const PX_NODE* node, char* text);  // 256 bytes
 EXPORTED int PXioSet256UserData(PX_NODE* node, const void* data);
@@ -166,6 +180,14 @@ EXPORTED int PXioIsUndo(const PX_DB* db);
 EXPORTED int PXioIsRedo(const PX_DB* db);
 EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
+
+// One change, taken back or done again past the journal. A step that holds it as well then leaves it as it is. What is
+// taken out stays in memory as long as its drawing, and goes back behind `after`, or in front of all without one.
+EXPORTED int PXioUndoDelElement(PX_NODE* node, PX_DB* db);
+EXPORTED int PXioUndoAddElement(PX_NODE* node, PX_NODE* after, PX_DB* db);  // also what PXioDeleteElement took out
+EXPORTED int PXioUndoChgElement(PX_NODE* node, const PX_ELEMENT* record, PX_DB* db);
+EXPORTED int PXioUndoDelMemberElement(PX_NODE* member, PX_DB* db);
+EXPORTED int PXioUndoAddMemberElement(PX_NODE* member, PX_NODE* group, PX_NODE* after, PX_DB* db);  // to its own group
 
 // ---- pages and layers ----
 
@@ -261,7 +283,8 @@ EXPORTED int PxioStyleGet(PX_COLOUR* colours, PX_LINE_TYPE* lineTypes, double* w
 
 // ---- fonts ----
 // A text names an outline face of the desktop or a vector font: "VectorFont", whose characters take equal cells, or
-// "VectorPF(ABC :KAN )", where two dictionaries, one for Latin characters and one for Japanese ones, give each its width.
+// "VectorPF(ABC :KAN )", where two dictionaries, one for Latin characters and one for Japanese ones, give each its
+// width.
 
 enum PX_FONT_LIST : std::int32_t {
   PX_FONT_FACES,
@@ -275,33 +298,33 @@ enum PX_FONT_LIST : std::int32_t {
 EXPORTED int PXioGetFontNum(int list);
 EXPORTED int PXioGetFontNm(int list, int index, char* name);  // 32 bytes; 0 for dictionaries, whose names it gives too
 
-// What PXioDicFunction tells, with the fields of its request that it takes and gives. Dictionaries are numbers from 0 on,
-// -1 is none; a character may be followed by the rest of its text, which its gap depends on.
+// What PXioDicFunction tells, with the fields of its request that it takes and gives. Dictionaries are numbers from 0
+// on, -1 is none; a character may be followed by the rest of its text, which its gap depends on.
 enum PX_DIC : std::int32_t {
-  PX_DIC_LATIN_NAME = 1,         // name, an alias or long name > name, the short one
-  PX_DIC_JAPANESE_NAME = 2,      // likewise
-  PX_DIC_FIND = 3,               // font > first, second: its Latin and Japanese dictionary
-  PX_DIC_WIDTH_IN_FONT = 4,      // font, character, a: height, b: width ratio > result
-  PX_DIC_WIDTH = 5,              // the same with first and second in place of the font
-  PX_DIC_GAP_IN_FONT = 6,        // as the widths
-  PX_DIC_GAP = 7,                // likewise
-  PX_DIC_FIND_LATIN = 8,         // font > first
-  PX_DIC_FIND_JAPANESE = 9,      // font > first
-  PX_DIC_TEXT_GAP = 10,          // text, character > a, b: along and down
-  PX_DIC_TEXT_GAP_BY = 11,       // the same with first, second and kind in place of the text's own font
-  PX_DIC_TEXT_CELL = 12,         // text, character > a, b: width and height
-  PX_DIC_TEXT_KIND = 13,         // text > first: 0 own widths, 1 half cells for single bytes, 2 full cells
-  PX_DIC_TEXT_CELL_BY = 14,      // as 11
-  PX_DIC_TEXT_EXTENT = 15,       // text > a, b: width and height
-  PX_DIC_ALIGNMENT = 16,         // text > a, b: its alignment point, from the lower left corner of its box
-  PX_DIC_ALIGNMENT_SHIFT = 17,   // text, first: an alignment > a, b: from that one's point to the text's own
-  PX_DIC_CORNERS = 18,           // text > corners: upper left, lower left, lower right, upper right
-  PX_DIC_VERSION = 19,           // > 123
-  PX_DIC_LONG_NAME = 20,         // name, a short one > name, the long one
-  PX_DIC_LIST = 21,              // first: 1 or 2 > second: how many; 3 or 4, second: an index > name
-  PX_DIC_RAISE = 22,             // character > a: percent of its height by which it is raised in a column; returns 0
-  PX_DIC_FACE_COUNT = 23,        // > first
-  PX_DIC_FACE_NAME = 24,         // first: an index > name
+  PX_DIC_LATIN_NAME = 1,        // name, an alias or long name > name, the short one
+  PX_DIC_JAPANESE_NAME = 2,     // likewise
+  PX_DIC_FIND = 3,              // font > first, second: its Latin and Japanese dictionary
+  PX_DIC_WIDTH_IN_FONT = 4,     // font, character, a: height, b: width ratio > result
+  PX_DIC_WIDTH = 5,             // the same with first and second in place of the font
+  PX_DIC_GAP_IN_FONT = 6,       // as the widths
+  PX_DIC_GAP = 7,               // likewise
+  PX_DIC_FIND_LATIN = 8,        // font > first
+  PX_DIC_FIND_JAPANESE = 9,     // font > first
+  PX_DIC_TEXT_GAP = 10,         // text, character > a, b: along and down
+  PX_DIC_TEXT_GAP_BY = 11,      // the same with first, second and kind in place of the text's own font
+  PX_DIC_TEXT_CELL = 12,        // text, character > a, b: width and height
+  PX_DIC_TEXT_KIND = 13,        // text > first: 0 own widths, 1 half cells for single bytes, 2 full cells
+  PX_DIC_TEXT_CELL_BY = 14,     // as 11
+  PX_DIC_TEXT_EXTENT = 15,      // text > a, b: width and height
+  PX_DIC_ALIGNMENT = 16,        // text > a, b: its alignment point, from the lower left corner of its box
+  PX_DIC_ALIGNMENT_SHIFT = 17,  // text, first: an alignment > a, b: from that one's point to the text's own
+  PX_DIC_CORNERS = 18,          // text > corners: upper left, lower left, lower right, upper right
+  PX_DIC_VERSION = 19,          // > 123
+  PX_DIC_LONG_NAME = 20,        // name, a short one > name, the long one
+  PX_DIC_LIST = 21,             // first: 1 or 2 > second: how many; 3 or 4, second: an index > name
+  PX_DIC_RAISE = 22,            // character > a: percent of its height by which it is raised in a column; returns 0
+  PX_DIC_FACE_COUNT = 23,       // > first
+  PX_DIC_FACE_NAME = 24,        // first: an index > name
 };
 
 struct PX_DICPARAM {
@@ -353,11 +376,11 @@ struct PX_DRAW_MARKER {  // a small cross that keeps its size on the device
 struct PX_DRAWPARAM {
   std::int32_t colourMode;  // 0 elements' own, 1 all in overrideColour
   std::int32_t overrideColour;
-  std::int32_t clashMode;  // a colour like the background: 0 stays, 2 is inverted, others lighten or darken
+  std::int32_t clashMode;    // a colour like the background: 0 stays, 2 is inverted, others lighten or darken
   std::uint32_t background;  // 0xRRGGBB
-  std::int32_t widthMode;  // 0 true widths, 1 none, 2 three display widths
-  std::int32_t space;      // 0 model, 1 paper
-  std::int32_t drawHidden;  // also what is on hidden pages and layers
+  std::int32_t widthMode;    // 0 true widths, 1 none, 2 three display widths
+  std::int32_t space;        // 0 model, 1 paper
+  std::int32_t drawHidden;   // also what is on hidden pages and layers
   std::int32_t sketch;       // thin solid lines, texts as boxes: for what follows the cursor
   std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
   PX_DRAW_FILTER page;       // only what is on this page
@@ -377,7 +400,7 @@ struct PX_DRAWPARAM {
   const PX_ELEMENT* records;
   PX_NODE* const* handles;
   std::int32_t count;  // of records or handles
-  const char* font;     // the outline face in place of those that are not here
+  const char* font;    // the outline face in place of those that are not here
   PX_DRAW_TEXTS texts;
   int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
   void* abortContext;
@@ -427,3 +450,19 @@ EXPORTED int PXioSetPreview(PX_DB* db, const QImage* preview);  // kept in files
 EXPORTED int PXioGetPreview(const PX_DB* db, QImage* preview);
 
 }  // extern "C"
+
+// What a window's drawing is drawn on: a picture of the window's size.
+class EXPORTED CViewDrawSurface {
+ public:
+  CViewDrawSurface();
+  ~CViewDrawSurface();
+  CViewDrawSurface(const CViewDrawSurface&) = delete;
+  CViewDrawSurface& operator=(const CViewDrawSurface&) = delete;
+
+  void Resize(int width, int height, double density);  // of the window; `density` pixels for each of its points
+  void Release();                                      // frees the picture, until the next Resize
+  QImage& Picture() { return *picture_; }
+
+ private:
+  std::unique_ptr<QImage> picture_;
+};

@@ -97,19 +97,18 @@ PX_DRAWPARAM DrawParamOf(const CCadwinView* view) {
 
 std::uint32_t GetDrawBkColor() {
   const int kind = GetCadSystem().setup.bBkColor;
-  return kind == 0 ? 0x000000 : kind == 1 ? 0xFFFFFF : ParseColorText(GetCadSystem().config.SystemColor.COLOR_SYS_BK.Color);
+  return kind == 0   ? 0x000000
+         : kind == 1 ? 0xFFFFFF
+                     : ParseColorText(GetCadSystem().config.SystemColor.COLOR_SYS_BK.Color);
 }
 
 void CCadwinView::DrawPicture() {
   QElapsedTimer timer;
   timer.start();
-  const double density = devicePixelRatioF();
-  const QSize pixels = (QSizeF(size()) * density).toSize();
-  if (picture_.size() != pixels) picture_ = QImage(pixels, QImage::Format_RGB32);
-  picture_.setDevicePixelRatio(density);
-  picture_.fill(QColor::fromRgb(GetDrawBkColor()));
+  surface_.Resize(width(), height(), devicePixelRatioF());
+  surface_.Picture().fill(QColor::fromRgb(GetDrawBkColor()));
   const PX_DRAWPARAM param = DrawParamOf(this);
-  platform::Canvas canvas(picture_);
+  platform::Canvas canvas(surface_.Picture());
   PXioDraw(document.Db(), &param, &canvas);
   pictureIsOld_ = false;
   WriteSystemLog(3, "%s%f(s)", "Drawing Time 描画ﾀｲﾑ "_sj, static_cast<double>(timer.nsecsElapsed()) / 1e9);
@@ -128,7 +127,7 @@ void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
   param.paper.on = 0;
   param.colourMode = colour < 0 ? 0 : 1;
   param.overrideColour = colour;
-  platform::Canvas canvas(picture_);
+  platform::Canvas canvas(surface_.Picture());
   PXioDraw(document.Db(), &param, &canvas);
   update();
 }
@@ -136,7 +135,7 @@ void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
 void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
   if (pictureIsOld_) DrawPicture();
   QPainter painter(this);
-  painter.drawImage(0, 0, picture_);
+  painter.drawImage(0, 0, surface_.Picture());
   {
     platform::Canvas canvas(painter);
     PaintTempDisplay(this, canvas);

@@ -2,7 +2,6 @@
 // events for the command that waits, or moves the view.
 #pragma once
 
-#include <QImage>
 #include <QWidget>
 
 #include "main/frame/cursor_figure.h"
@@ -40,7 +39,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void FinishLeftClick();
   void FinishRightClick(QPointF position);
 
-  QImage picture_;
+  CViewDrawSurface surface_;
   bool pictureIsOld_ = true;
   CCadCursor cursor_;
   int wheel_ = 0;        // turned since the last step

@@ -65,4 +65,24 @@ TEST(ElementData, KeepsItsKindsApart) {
   EXPECT_STREQ(read, "user");
 }
 
+TEST(ElementData, IsFoundByItsTag) {
+  Drawing db;
+  const PX_ELEMENT line = Line(0, 0, 1, 1);
+  const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
+  PX_NODE* nodes[5];
+  for (PX_NODE*& node : nodes) node = PXioAppendElement(&line, &db);
+  EXPECT_EQ(PXioFFTagElement(nullptr, &db), nullptr);
+  for (const int i : {0, 3}) PXioSetTag(nodes[i], 8, 1);
+  PXioSetTag(nodes[1], 210, 1);
+  EXPECT_EQ(PXioFFTagElement(nullptr, &db), nodes[0]);
+  EXPECT_EQ(PXioFFTagElement(nodes[0], &db), nodes[3]);
+  EXPECT_EQ(PXioFFTagElement(nodes[3], &db), nullptr);
+
+  EXPECT_EQ(PXioFFTagFasHeader(nullptr, &db), nullptr);
+  PXioCreateFgroupHead(&head, &db);
+  PX_NODE* figure = PXioCreateFgroupHead(&head, &db);
+  PXioSetTag(figure, 8, 2);
+  EXPECT_EQ(PXioFFTagFasHeader(nullptr, &db), figure);
+}
+
 }  // namespace

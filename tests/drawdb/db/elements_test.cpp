@@ -81,6 +81,21 @@ PX_PAGE Page(double scale, double angle, DPOINT origin, DPOINT base, int parent 
   return page;
 }
 
+TEST(Elements, TakeATextFromABlockThatIsThenGone) {
+  Drawing db;
+  PX_ELEMENT text = Text(0, 0, PXioGet256Mem());
+  std::strcpy(const_cast<char*>(text.characters), "機械室"_sj);
+  PX_NODE* first = PXioAppendElement(&text, &db);
+  PX_ELEMENT copy = Text(1, 0, nullptr);
+  EXPECT_EQ(PXioCopyString(first, &copy), 1);
+  PXioReadElement(first, 0, &text, &db);
+  EXPECT_NE(copy.characters, text.characters);
+  PX_NODE* second = PXioAppendElement(&copy, &db);
+  PXioDeleteElement(first, &db);
+  PXioReadElement(second, 0, &text, &db);
+  EXPECT_STREQ(text.characters, "機械室"_sj);
+}
+
 TEST(Elements, AreKeptInTheCoordinatesOfTheirPage) {
   Drawing db;
   const PX_PAGE page = Page(2, 0, {0, 0, 0}, {10, 0, 0});
@@ -156,6 +171,23 @@ TEST(Groups, GiveTheirMembersInOrderAtEveryDepth) {
   EXPECT_EQ(PXioReadNextMember2(top, b, nullptr, &db), nullptr);
   EXPECT_EQ(PXioGetMemberNum(top), 3);
   EXPECT_EQ(PXioGetOwner(b), nested);
+}
+
+TEST(FigureGroups, HaveTheirSymbolsWhereTheyWereInserted) {
+  Drawing db;
+  const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
+  const PX_ELEMENT symbol = Symbol(0, 0);
+  const PX_ELEMENT line = Line(0, 0, 1, 1);
+  PX_NODE* figure = PXioCreateFgroupHead(&head, &db);
+  PX_NODE* a = PXioAppendElement(&line, &db);
+  PX_NODE* b = PXioAppendElement(&line, &db);
+  PX_NODE* between = PXioInsertFgroup(a, figure, &symbol, &db);
+  PX_NODE* front = PXioInsertFgroup(nullptr, figure, &symbol, &db);
+  EXPECT_EQ(PXioInsertFgroup(figure, figure, &symbol, &db), nullptr);
+  EXPECT_EQ(PXioReadElement(nullptr, 0, nullptr, &db), front);
+  EXPECT_EQ(PXioReadElement(a, 1, nullptr, &db), between);
+  EXPECT_EQ(PXioReadElement(between, 1, nullptr, &db), b);
+  EXPECT_EQ(PXioGetFgroupHeaderIdx(between, &db), figure);
 }
 
 TEST(FigureGroups, NeverContainThemselves) {

@@ -132,6 +132,77 @@ TEST(Undo, LeavesAloneWhatWentWithItsGroup) {
   EXPECT_EQ(PXioReadElement(nullptr, 0, nullptr, &db), next);
 }
 
+// Callers take single changes back and do them again, in any order and between the steps.
+TEST(Undo, StandsSingleChangesInAnyOrder) {
+  for (unsigned seed = 1; seed <= 10; ++seed) {
+    SCOPED_TRACE(seed);
+    Drawing db;
+    Draughtsman user(db, seed);
+    std::vector<PX_NODE*> out;
+    PXioUndoFgSet(&db, 1);
+    for (int i = 0; i < 4000; ++i) {
+      user.DoSomething();
+      PX_NODE* node = user.Any();
+      PX_NODE* owner = PXioGetOwner(node);
+      if (PXioUndoDelElement(node, &db) + PXioUndoDelMemberElement(node, &db) == 1) out.push_back(node);
+      if (!out.empty() && user.Below(3) != 0) {
+        node = out[static_cast<std::size_t>(user.Below(static_cast<int>(out.size())))];
+        owner = PXioGetOwner(node);
+        PX_NODE* after = user.Any();
+        if (owner == nullptr) {
+          PXioUndoAddElement(node, after, &db);
+        } else {
+          PXioUndoAddMemberElement(node, owner, PXioGetOwner(after) == owner ? after : nullptr, &db);
+        }
+      }
+      switch (user.Below(12)) {
+        case 0:
+        case 1: PXioMakUndoPass(&db); break;
+        case 2:
+        case 3: PXioUndoStep(&db); break;
+        case 4: PXioRedoStep(&db); break;
+        case 5: PXioCheckUndo(user.Below(10), &db); break;
+      }
+      int count = 0;
+      for (node = PXioReadElement(nullptr, 0, nullptr, &db); node != nullptr; ++count) {
+        node = PXioReadElement(node, 1, nullptr, &db);
+      }
+      ASSERT_EQ(count, PXioGetElmNum(&db));
+    }
+    while (PXioUndoStep(&db) != 0) Contents(db);
+    while (PXioRedoStep(&db) != 0) Contents(db);
+  }
+}
+
+TEST(Undo, OfAStepLeavesWhatWasAlreadyTakenBack) {
+  Drawing db;
+  const PX_ELEMENT group = Empty(PX_TYPE_GROUP);
+  const PX_ELEMENT line = Line(0, 0, 1, 1);
+  const PX_ELEMENT other = Line(0, 0, 2, 2);
+  PX_NODE* first = PXioAppendElement(&line, &db);
+  PX_NODE* deleted = PXioAppendElement(&line, &db);
+  const auto before = Contents(db);
+  PXioUndoFgSet(&db, 1);
+  PXioDeleteElement(deleted, &db);
+  PXioChangeElement(first, &other, &db);
+  PX_NODE* holder = PXioAppendElement(&group, &db);
+  PX_NODE* member = PXioAppendMemberElement(holder, &line, &db);
+  PXioMakUndoPass(&db);
+  const auto after = Contents(db);
+
+  EXPECT_EQ(PXioUndoDelMemberElement(member, &db), 1);
+  EXPECT_EQ(PXioGetMemberNum(holder), 0);
+  EXPECT_EQ(PXioUndoAddMemberElement(member, holder, nullptr, &db), 1);
+  EXPECT_EQ(Contents(db), after);
+  EXPECT_EQ(PXioUndoDelElement(holder, &db), 1);
+  EXPECT_EQ(PXioUndoChgElement(first, &line, &db), 1);
+  EXPECT_EQ(PXioUndoAddElement(deleted, first, &db), 1);
+  EXPECT_EQ(Contents(db), before);
+  EXPECT_EQ(PXioUndoAddElement(deleted, first, &db), 0) << "it is there";
+  EXPECT_EQ(PXioUndoStep(&db), 1);
+  EXPECT_EQ(Contents(db), before);
+}
+
 TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {
   const PX_ELEMENT text = Text(1, 2, "a text of some length, so that it needs memory of its own");
   const PX_ELEMENT lines[] = {Line(0, 0, 1, 1), text, Line(0, 0, 2, 2)};

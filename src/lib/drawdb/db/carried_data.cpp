@@ -99,6 +99,23 @@ std::int32_t PXioGetTag(const PX_NODE* node, int kind) {
   return tag != nullptr ? tag->value : 0;
 }
 
+namespace {
+
+PX_NODE* NextTagged(PX_NODE* node) {
+  while (node != nullptr && PXioGetTag(node, 8) == 0) node = node->next;
+  return node;
+}
+
+}  // namespace
+
+PX_NODE* PXioFFTagElement(PX_NODE* previous, const PX_DB* db) {
+  return NextTagged(PXioReadElement(previous, previous != nullptr, nullptr, db));
+}
+
+PX_NODE* PXioFFTagFasHeader(PX_NODE* previous, const PX_DB* db) {
+  return NextTagged(PXioReadFgroupElement(previous, previous != nullptr, nullptr, db));
+}
+
 int PXioSetTagString(PX_NODE* node, const char* text) {
   if (node == nullptr) return 0;
   if (text == nullptr) return Remove(node, kTagString);

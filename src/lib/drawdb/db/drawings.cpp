@@ -130,4 +130,6 @@ int PXioClearDustMemory() {
   return 1;
 }
 
+int NxCreateMemPools(PX_DB*) { return 0; }
+
 int PXioAllFreeEBuffer() { return 1; }  // every drawing frees its own

@@ -1,5 +1,5 @@
 // Elements: append, read, change and delete.
-#include "lib/drawdb/db/element_fields.h"
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 
 namespace drawdb {
@@ -136,11 +136,7 @@ PX_NODE* PXioAppendElement(const PX_ELEMENT* element, PX_DB* db) {
 PX_NODE* PXioInsertElement(PX_NODE* after, const PX_ELEMENT* element, PX_DB* db) {
   if (!IsOpen(db) || element == nullptr) return nullptr;
   if (element->type == PX_TYPE_FIGURE_GROUP || element->type == PX_TYPE_SYMBOL) return nullptr;
-  if (after != nullptr) {
-    const bool isAnchor = after->store == db->store && after->standing && after->owner == nullptr &&
-                          after->record.type != PX_TYPE_FIGURE_GROUP;
-    if (!isAnchor) return nullptr;
-  }
+  if (!drawdb::IsPlaceIn(db->store->elements, after, db)) return nullptr;
   return drawdb::Add(db, *element, nullptr, after);
 }
 

@@ -69,11 +69,15 @@ PX_NODE* PXioCreateFgroupHead(const PX_ELEMENT* element, PX_DB* db) {
 }
 
 PX_NODE* PXioAppendFgroup(PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db) {
+  return drawdb::StandsIn(head, db) ? PXioInsertFgroup(db->store->elements.last, head, symbol, db) : nullptr;
+}
+
+PX_NODE* PXioInsertFgroup(PX_NODE* after, PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db) {
   if (symbol == nullptr || symbol->type != PX_TYPE_SYMBOL || !drawdb::StandsIn(head, db) ||
-      head->record.type != PX_TYPE_FIGURE_GROUP) {
+      head->record.type != PX_TYPE_FIGURE_GROUP || !drawdb::IsPlaceIn(db->store->elements, after, db)) {
     return nullptr;
   }
-  return drawdb::Add(db, *symbol, nullptr, db->store->elements.last, head);
+  return drawdb::Add(db, *symbol, nullptr, after, head);
 }
 
 PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB*) { return drawdb::FigureGroupOf(symbol); }
@@ -93,7 +97,7 @@ PX_NODE* PXioAppendMemberElementExt(PX_NODE* group, PX_NODE* after, const PX_ELE
   if (element == nullptr || element->type == PX_TYPE_FIGURE_GROUP) return nullptr;
   if (!drawdb::StandsIn(group, db) || !HasMembers(group->record.type)) return nullptr;
   if (after == group) after = nullptr;
-  if (after != nullptr && (after->owner != group || !after->standing)) return nullptr;
+  if (!drawdb::IsPlaceIn(group->members, after, db)) return nullptr;
   return drawdb::Add(db, *element, group, after);
 }
 

@@ -22,6 +22,12 @@ void Journal::Release(PX_NODE* node) noexcept {
   passedBy_ = true;
 }
 
+void Journal::KeepFor(PX_NODE* node) noexcept {
+  for (PX_NODE* each = node; each != nullptr; each = each->owner) each->kept = true;
+  if (node->previous != nullptr) node->previous->journalled = true;
+  passedBy_ = true;
+}
+
 void Journal::CloseStep() {
   if (open_.empty()) return;
   steps_.emplace_back();
@@ -75,8 +81,9 @@ void Journal::Turn(Change& change, bool forward) noexcept {
     case Change::kLinked:
     case Change::kUnlinked: break;
   }
-  if (node->discarded) return;
-  if (forward == (change.kind == Change::kLinked)) {
+  const bool stands = forward == (change.kind == Change::kLinked);
+  if (node->discarded || node->standing == stands) return;
+  if (stands) {
     // What was deleted past the journal no longer stands: go behind the nearest one before it.
     PX_NODE* after = change.after;
     while (after != nullptr && !after->standing) after = after->previous;
@@ -148,3 +155,47 @@ int PXioUndoStep(PX_DB* db) {
 }
 
 int PXioRedoStep(PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.Redo(); }
+
+// ---- one change alone ----
+
+namespace {
+
+int TakeOut(PX_NODE* node, PX_DB* db) {
+  db->store->Unlink(node);
+  db->store->journal.KeepFor(node);
+  return 1;
+}
+
+int PutBack(PX_NODE* node, PX_NODE* after, PX_DB* db) {
+  if (node->standing || node->discarded || !drawdb::IsPlaceIn(db->store->ListOf(node), after, db)) return 0;
+  db->store->journal.KeepFor(node);
+  db->store->Link(node, after);
+  return 1;
+}
+
+}  // namespace
+
+int PXioUndoDelElement(PX_NODE* node, PX_DB* db) {
+  return drawdb::StandsIn(node, db) && node->owner == nullptr ? TakeOut(node, db) : 0;
+}
+
+int PXioUndoAddElement(PX_NODE* node, PX_NODE* after, PX_DB* db) {
+  if (node == nullptr || db == nullptr || node->store != db->store || node->owner != nullptr) return 0;
+  return PutBack(node, after, db);
+}
+
+int PXioUndoChgElement(PX_NODE* node, const PX_ELEMENT* record, PX_DB* db) {
+  return PXioMemChangeElement(node, record, db) != nullptr;
+}
+
+int PXioUndoDelMemberElement(PX_NODE* member, PX_DB* db) {
+  return drawdb::StandsIn(member, db) && member->owner != nullptr ? TakeOut(member, db) : 0;
+}
+
+int PXioUndoAddMemberElement(PX_NODE* member, PX_NODE* group, PX_NODE* after, PX_DB* db) {
+  if (member == nullptr || member->owner != group || !drawdb::StandsIn(group, db)) return 0;
+  for (const PX_NODE* each = member; each != nullptr; each = drawdb::NextInside(each, member)) {
+    if (!drawdb::MayHold(group, drawdb::FigureGroupOf(each))) return 0;
+  }
+  return PutBack(member, after, db);
+}

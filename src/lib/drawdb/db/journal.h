@@ -32,6 +32,8 @@ class Journal {
   void Note(Change change) noexcept;
   void Release(PX_NODE* node) noexcept;  // a node that was deleted past the journal: frees it if no change names it
 
+  void KeepFor(PX_NODE* node) noexcept;  // the caller, who takes it out or puts it back past the journal
+
   void CloseStep();
   void Keep(std::size_t steps) noexcept;
   void Clear() noexcept;

@@ -2,8 +2,8 @@
 
 #include <sanitizer/asan_interface.h>
 
+#include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/raster/raster_element.h"
-#include "lib/drawdb/db/element_fields.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -50,7 +50,8 @@ void PX_STORE::Unlink(PX_NODE* node) noexcept {
 }
 
 void PX_STORE::Free(PX_NODE* node) noexcept {
-  if (node->record.type == PX_TYPE_FIGURE_GROUP) return;  // symbols may still name it: it goes with the drawing
+  // Symbols may still name a figure group: it goes with the drawing.
+  if (node->kept || node->record.type == PX_TYPE_FIGURE_GROUP) return;
   node->next = nullptr;
   while (node != nullptr) {
     if (node->members.last != nullptr) {
@@ -60,6 +61,7 @@ void PX_STORE::Free(PX_NODE* node) noexcept {
     Disown(node->record);
     Free(node->carried);
     PX_NODE* rest = node->next;
+    node->discarded = true;
 #ifdef __SANITIZE_ADDRESS__  // is not used again, so that whoever still uses it is found
     ASAN_POISON_MEMORY_REGION(node, sizeof *node);
 #else
@@ -103,6 +105,7 @@ PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   char* copy = static_cast<char*>(blocks_.allocate(text.size() + 1, 1));
   *std::copy(text.begin(), text.end(), copy) = '\0';
   own.characters = copy;
+  drawdb::FreeTextBlock(record.characters);
   return own;
 }
 
@@ -166,6 +169,10 @@ bool Stands(const PX_NODE* node) {
 
 bool StandsIn(const PX_NODE* node, const PX_DB* db) {
   return db != nullptr && db->store != nullptr && node != nullptr && node->store == db->store && Stands(node);
+}
+
+bool IsPlaceIn(const PX_NODE_LIST& list, const PX_NODE* after, const PX_DB* db) {
+  return after == nullptr || (after->store == db->store && after->standing && &after->store->ListOf(after) == &list);
 }
 
 bool IsInFigureGroup(const PX_NODE* node) { return TopOf(node)->record.type == PX_TYPE_FIGURE_GROUP; }

@@ -60,6 +60,7 @@ struct PX_NODE {
   bool standing = false;    // it is in its list
   bool journalled = false;  // the journal may name it
   bool discarded = false;   // deleted past the journal, which must not bring it back
+  bool kept = false;        // its memory stays as long as the drawing: a caller may take it out and put it back
 };
 
 PX_NODE_LIST::Iterator& PX_NODE_LIST::Iterator::operator++() {
@@ -157,8 +158,10 @@ std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db);
 PX_NODE* Add(PX_DB* db, const PX_ELEMENT& element, PX_NODE* owner, PX_NODE* after, PX_NODE* figureGroup = nullptr);
 bool Stands(const PX_NODE* node);                     // it is not deleted, and neither is a group that holds it
 bool StandsIn(const PX_NODE* node, const PX_DB* db);  // in this drawing
+bool IsPlaceIn(const PX_NODE_LIST& list, const PX_NODE* after, const PX_DB* db);  // null: in front
 
 inline constexpr int kLongestText = 255;
+void FreeTextBlock(const char* text) noexcept;  // if it is one of PXioGet256Mem
 
 PX_NODE* TopOf(PX_NODE* node);  // the outermost group that holds it, or itself
 const PX_NODE* TopOf(const PX_NODE* node);
