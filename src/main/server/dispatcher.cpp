@@ -54,6 +54,7 @@ class RunningCmd {
  public:
   RunningCmd(int id, void* library) {
     runningCmd = id;
+    PXioDbGetSerch(&searchBefore_);
     ForgetEvents();
     Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
     SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
@@ -62,6 +63,8 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
+    PXioDbSetSerch(&searchBefore_);
+    NxSetLockLaySearchMode(lockModeBefore_);
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -82,6 +85,10 @@ class RunningCmd {
 
   RunningCmd(const RunningCmd&) = delete;
   RunningCmd& operator=(const RunningCmd&) = delete;
+
+ private:
+  PX_SEARCH searchBefore_;
+  int lockModeBefore_ = NxGetLockLaySearchMode();
 };
 
 void ReportFailedCmd(const char* reason) {

@@ -1,4 +1,6 @@
 // Reading, appending, changing and deleting elements, and the search settings.
+#include <bit>
+
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
@@ -129,19 +131,23 @@ std::intptr_t GetExtent(std::intptr_t, std::intptr_t lParam) {
   return PXioElementRect(request.record, request.rectangle);
 }
 
-// ---- what the next search may find ----
+// ---- what searches may find ----
 
 constexpr std::intptr_t kLockedLayers = 100;  // the other thing that the two messages can be about
 
 std::intptr_t SetSearchMask(std::intptr_t wParam, std::intptr_t lParam) {
-  if (wParam == kLockedLayers) return 0;
-  Session().searchMask = BlockAt<const KO_SERCH_MASK>(lParam);
-  return 1;
+  if (wParam == kLockedLayers) NxSetLockLaySearchMode(lParam == 1);
+  if (wParam != 0) return 1;
+  const auto search = std::bit_cast<PX_SEARCH>(BlockAt<const KO_SERCH_MASK>(lParam));
+  return PXioDbSetSerch(&search);
 }
 
 std::intptr_t GetSearchMask(std::intptr_t wParam, std::intptr_t lParam) {
-  if (wParam == kLockedLayers) return 0;
-  BlockAt<KO_SERCH_MASK>(lParam) = Session().searchMask;
+  if (wParam == kLockedLayers) BlockAt<std::int32_t>(lParam) = NxGetLockLaySearchMode();
+  if (wParam != 0) return 1;
+  PX_SEARCH search;
+  PXioDbGetSerch(&search);
+  BlockAt<KO_SERCH_MASK>(lParam) = std::bit_cast<KO_SERCH_MASK>(search);
   return 1;
 }
 

@@ -12,7 +12,6 @@ struct CommandSession {
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
-  KO_SERCH_MASK searchMask{};
 };
 
 CommandSession& Session();

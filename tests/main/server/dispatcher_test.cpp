@@ -46,6 +46,27 @@ TEST_F(DispatchCmd, SurvivesACommandThatThrows) {
   EXPECT_EQ(KoGET_NUM(), 1);
 }
 
+TEST_F(DispatchCmd, LetsACommandSayWhatSearchesFind) {
+  int lines = 0;
+  int texts = 0;
+  command = [&](const std::string&) {
+    KoAPD_LINE({0, 0}, {10, 10});
+    const auto count = [](std::uint32_t kinds) {
+      const KO_SERCH_MASK mask{{3, kinds, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
+      KoSET_SERCHMASK(&mask);
+      PX_MARK* found = PXioGetWakuElement(nullptr, GetCurrentCadDb(), 0);
+      const int number = PXioGetMarkNum(found);
+      PXioDestroyMark(found);
+      return number;
+    };
+    lines = count(0x1);
+    texts = count(0x10);
+  };
+  Run({});
+  EXPECT_EQ(lines, 1);
+  EXPECT_EQ(texts, 0);
+}
+
 TEST_F(DispatchCmd, ClosesTheProgramOnceTheCommandHasReturned) {
   int result = -1;
   bool closed = false, closedUnderCommand = false;
