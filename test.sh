@@ -8,7 +8,8 @@ jobs=$(nproc)
 
 cmake --preset sanitize
 cmake --build --preset sanitize --target platform-tests drawdb-tests program-data
-ctest --test-dir build-sanitize --output-on-failure -j "$jobs" -R '^(LoadDrawing|Riff|Files)'
+ctest --test-dir build-sanitize --output-on-failure -j "$jobs" \
+  -R '^(LoadDrawing|OlderFile|OldDrawing|SymbolFile|Riff|Files|Tiff|JpegImage|Raster)'
 
 cmake --preset default
 cmake --build --preset default

@@ -20,11 +20,16 @@ Coverage PixelsOfStrokes(const std::vector<std::vector<QPointF>>& strokes, const
   const QRect area = around.toAlignedRect().adjusted(-1, -1, 1, 1);
   QImage picture(area.size(), QImage::Format_RGB32);
   picture.fill(Qt::black);
-  Pixels pixels;
-  pixels.Open(picture);
-  for (const std::vector<QPointF>& stroke : strokes) {
-    for (std::size_t i = 1; i < stroke.size(); ++i) {
-      pixels.Line(cell.At(stroke[i - 1]) - area.topLeft(), cell.At(stroke[i]) - area.topLeft(), 0xFFFFFFFF);
+  {
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);  // small characters are blots without it
+    painter.setPen(Qt::white);
+    painter.translate(QPointF(0.5, 0.5) - area.topLeft());
+    QPolygonF line;
+    for (const std::vector<QPointF>& stroke : strokes) {
+      line.clear();
+      for (const QPointF point : stroke) line << cell.At(point);
+      painter.drawPolyline(line);
     }
   }
   return CoverageIn(picture, area.topLeft());

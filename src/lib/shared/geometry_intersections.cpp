@@ -51,8 +51,9 @@ int KoCAL2CLL(const DPOINT& p1, const DPOINT& p2, const DPOINT& p3, const DPOINT
     return fail(103, "２線分が平行である! "_sj, 0);
   }
   const Vector between = From(p1, p3);
-  const double alongFirst = Cross(between, second) / area;  // 0 at a line's start, 1 at its end
-  const double alongSecond = Cross(between, first) / area;
+  const double share = 1 / area;
+  const double alongFirst = Cross(between, second) * share;  // 0 at a line's start, 1 at its end
+  const double alongSecond = Cross(between, first) * share;
   const auto isOff = [&](double along, double lineSquare) {
     const double inside = std::min(along, 1 - along);  // from the nearer end; negative beyond it
     return inside * std::fabs(inside) * lineSquare < -shortSquare;

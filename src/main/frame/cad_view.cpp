@@ -92,6 +92,7 @@ PX_DRAWPARAM DrawParamOf(const CCadwinView* view) {
   param.paper = SheetFrame(info);
   param.what = PX_DRAW_ALL;
   param.font = GetCadSystem().config.DSPDEFFONT.c_str();
+  if (GetCadSystem().config.VCFNT == 0) param.texts = PX_TEXTS_OUTLINES;  // small ones read better so
   return param;
 }
 
