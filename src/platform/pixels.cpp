@@ -89,6 +89,7 @@ void Pixels::Stamp(const Coverage& shape, QPoint place, std::uint32_t colour) {
     QRgb* pixel = first_ + y * row_;
     for (int x = seen.left(); x <= seen.right(); ++x) {
       const unsigned share = covered[x - target.left()];
+      if (share == 0) continue;  // most of a character
       pixel[x] = Mix(pixel[x], colour, share + (share >> 7));
     }
   }
