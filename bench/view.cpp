@@ -45,7 +45,7 @@ class Program {
 };
 
 // A rubber band from the middle to the cursor, as a command shows it.
-void MoveCursor(CCadwinView* Program::* which) {
+void MoveCursor(CCadwinView* Program::*which) {
   static Program program;
   CCadwinView* const view = program.*which;
   SwitchToCadWnd(view);

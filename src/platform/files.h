@@ -28,7 +28,7 @@ class EXPORTED FileWriter {
   FileWriter& operator=(const FileWriter&) = delete;
 
   bool IsOpen() const { return file_ >= 0; }
-  bool Write(const void* bytes, std::size_t size);         // false from the first failure on
+  bool Write(const void* bytes, std::size_t size);                        // false from the first failure on
   bool WriteAt(std::size_t offset, const void* bytes, std::size_t size);  // over bytes written before
   std::size_t Size() const { return size_; }
   bool Commit();  // syncs and renames

@@ -74,19 +74,19 @@ bool PickRightMenuRow(const std::string& text) {
 }
 
 std::string DialogText(const QWidget* dialog) {
-    std::string text = dialog->windowTitle().toStdString();
-    if (const auto* box = dynamic_cast<const QMessageBox*>(dialog)) text += ": " + box->text().toStdString();
-    return text;
-  }
+  std::string text = dialog->windowTitle().toStdString();
+  if (const auto* box = dynamic_cast<const QMessageBox*>(dialog)) text += ": " + box->text().toStdString();
+  return text;
+}
 
-  bool AnswerDialog(QWidget * dialog, const DialogAnswer& answer) {
-    if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
-      files->selectFile(QString::fromStdString(answer.value));
-    }
-    for (auto* button : dialog->findChildren<QAbstractButton*>()) {
-      if (Caption(button->text()).toStdString() != answer.button) continue;
-      button->click();
-      return true;
-    }
-    return false;
+bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
+  if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
+    files->selectFile(QString::fromStdString(answer.value));
   }
+  for (auto* button : dialog->findChildren<QAbstractButton*>()) {
+    if (Caption(button->text()).toStdString() != answer.button) continue;
+    button->click();
+    return true;
+  }
+  return false;
+}

@@ -1,4 +1,5 @@
-// The drawing database: drawings in memory, found, drawn and kept in files. It knows neither windows nor the command API.
+// The drawing database: drawings in memory, found, drawn and kept in files. It knows neither windows nor the command
+// API.
 //
 // Every function here is exported under its own name and under the same name behind "Qb_"; the build makes the second
 // from this list (a function whose declaration begins with EXPORTED). Results are 1 or a handle for success and 0 or
@@ -74,7 +75,8 @@ EXPORTED PX_NODE* PXioAppendElement(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioInsertElement(PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendElementEx1(const PX_ELEMENT* element, PX_DB* db);  // as it stands, without journal
 EXPORTED int PXioAppendElementEx2(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);
-EXPORTED PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db);  // as a group
+EXPORTED PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes,
+                                       PX_DB* db);  // as a group
 EXPORTED PX_NODE* PXioReadElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioReadNextMember(PX_NODE* node, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioReadNextMember2(PX_NODE* group, PX_NODE* member, PX_ELEMENT* element, const PX_DB* db);
@@ -82,7 +84,8 @@ EXPORTED PX_NODE* PXioReadFirstMember(PX_NODE* node, PX_ELEMENT* element, const 
 EXPORTED int PXioGetMemberNum(const PX_NODE* group);
 EXPORTED PX_NODE* PXioGetOwner(const PX_NODE* member);  // the group that holds it, or null
 EXPORTED PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);
-EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);  // without journal or mapping
+EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element,
+                                       PX_DB* db);  // without journal or mapping
 EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
@@ -117,7 +120,7 @@ EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* e
 EXPORTED PX_TIFF_PAGE* PXioGetTiffInfo(const void* file, std::size_t size, int decode);
 EXPORTED int PXioGetMultiTiffCount(const PX_TIFF_PAGE* first);
 EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT* element);  // with a picture to free
-EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);  // what is noted on it
+EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);         // what is noted on it
 EXPORTED int PXioDelTiffInfo(PX_TIFF_PAGE* first);
 
 EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the caller holds its picture
@@ -280,7 +283,8 @@ EXPORTED int PxioStyleGet(PX_COLOUR* colours, PX_LINE_TYPE* lineTypes, double* w
 
 // ---- fonts ----
 // A text names an outline face of the desktop or a vector font: "VectorFont", whose characters take equal cells, or
-// "VectorPF(ABC :KAN )", where two dictionaries, one for Latin characters and one for Japanese ones, give each its width.
+// "VectorPF(ABC :KAN )", where two dictionaries, one for Latin characters and one for Japanese ones, give each its
+// width.
 
 enum PX_FONT_LIST : std::int32_t {
   PX_FONT_FACES,
@@ -294,33 +298,33 @@ enum PX_FONT_LIST : std::int32_t {
 EXPORTED int PXioGetFontNum(int list);
 EXPORTED int PXioGetFontNm(int list, int index, char* name);  // 32 bytes; 0 for dictionaries, whose names it gives too
 
-// What PXioDicFunction tells, with the fields of its request that it takes and gives. Dictionaries are numbers from 0 on,
-// -1 is none; a character may be followed by the rest of its text, which its gap depends on.
+// What PXioDicFunction tells, with the fields of its request that it takes and gives. Dictionaries are numbers from 0
+// on, -1 is none; a character may be followed by the rest of its text, which its gap depends on.
 enum PX_DIC : std::int32_t {
-  PX_DIC_LATIN_NAME = 1,         // name, an alias or long name > name, the short one
-  PX_DIC_JAPANESE_NAME = 2,      // likewise
-  PX_DIC_FIND = 3,               // font > first, second: its Latin and Japanese dictionary
-  PX_DIC_WIDTH_IN_FONT = 4,      // font, character, a: height, b: width ratio > result
-  PX_DIC_WIDTH = 5,              // the same with first and second in place of the font
-  PX_DIC_GAP_IN_FONT = 6,        // as the widths
-  PX_DIC_GAP = 7,                // likewise
-  PX_DIC_FIND_LATIN = 8,         // font > first
-  PX_DIC_FIND_JAPANESE = 9,      // font > first
-  PX_DIC_TEXT_GAP = 10,          // text, character > a, b: along and down
-  PX_DIC_TEXT_GAP_BY = 11,       // the same with first, second and kind in place of the text's own font
-  PX_DIC_TEXT_CELL = 12,         // text, character > a, b: width and height
-  PX_DIC_TEXT_KIND = 13,         // text > first: 0 own widths, 1 half cells for single bytes, 2 full cells
-  PX_DIC_TEXT_CELL_BY = 14,      // as 11
-  PX_DIC_TEXT_EXTENT = 15,       // text > a, b: width and height
-  PX_DIC_ALIGNMENT = 16,         // text > a, b: its alignment point, from the lower left corner of its box
-  PX_DIC_ALIGNMENT_SHIFT = 17,   // text, first: an alignment > a, b: from that one's point to the text's own
-  PX_DIC_CORNERS = 18,           // text > corners: upper left, lower left, lower right, upper right
-  PX_DIC_VERSION = 19,           // > 123
-  PX_DIC_LONG_NAME = 20,         // name, a short one > name, the long one
-  PX_DIC_LIST = 21,              // first: 1 or 2 > second: how many; 3 or 4, second: an index > name
-  PX_DIC_RAISE = 22,             // character > a: percent of its height by which it is raised in a column; returns 0
-  PX_DIC_FACE_COUNT = 23,        // > first
-  PX_DIC_FACE_NAME = 24,         // first: an index > name
+  PX_DIC_LATIN_NAME = 1,        // name, an alias or long name > name, the short one
+  PX_DIC_JAPANESE_NAME = 2,     // likewise
+  PX_DIC_FIND = 3,              // font > first, second: its Latin and Japanese dictionary
+  PX_DIC_WIDTH_IN_FONT = 4,     // font, character, a: height, b: width ratio > result
+  PX_DIC_WIDTH = 5,             // the same with first and second in place of the font
+  PX_DIC_GAP_IN_FONT = 6,       // as the widths
+  PX_DIC_GAP = 7,               // likewise
+  PX_DIC_FIND_LATIN = 8,        // font > first
+  PX_DIC_FIND_JAPANESE = 9,     // font > first
+  PX_DIC_TEXT_GAP = 10,         // text, character > a, b: along and down
+  PX_DIC_TEXT_GAP_BY = 11,      // the same with first, second and kind in place of the text's own font
+  PX_DIC_TEXT_CELL = 12,        // text, character > a, b: width and height
+  PX_DIC_TEXT_KIND = 13,        // text > first: 0 own widths, 1 half cells for single bytes, 2 full cells
+  PX_DIC_TEXT_CELL_BY = 14,     // as 11
+  PX_DIC_TEXT_EXTENT = 15,      // text > a, b: width and height
+  PX_DIC_ALIGNMENT = 16,        // text > a, b: its alignment point, from the lower left corner of its box
+  PX_DIC_ALIGNMENT_SHIFT = 17,  // text, first: an alignment > a, b: from that one's point to the text's own
+  PX_DIC_CORNERS = 18,          // text > corners: upper left, lower left, lower right, upper right
+  PX_DIC_VERSION = 19,          // > 123
+  PX_DIC_LONG_NAME = 20,        // name, a short one > name, the long one
+  PX_DIC_LIST = 21,             // first: 1 or 2 > second: how many; 3 or 4, second: an index > name
+  PX_DIC_RAISE = 22,            // character > a: percent of its height by which it is raised in a column; returns 0
+  PX_DIC_FACE_COUNT = 23,       // > first
+  PX_DIC_FACE_NAME = 24,        // first: an index > name
 };
 
 struct PX_DICPARAM {
@@ -372,11 +376,11 @@ struct PX_DRAW_MARKER {  // a small cross that keeps its size on the device
 struct PX_DRAWPARAM {
   std::int32_t colourMode;  // 0 elements' own, 1 all in overrideColour
   std::int32_t overrideColour;
-  std::int32_t clashMode;  // a colour like the background: 0 stays, 2 is inverted, others lighten or darken
+  std::int32_t clashMode;    // a colour like the background: 0 stays, 2 is inverted, others lighten or darken
   std::uint32_t background;  // 0xRRGGBB
-  std::int32_t widthMode;  // 0 true widths, 1 none, 2 three display widths
-  std::int32_t space;      // 0 model, 1 paper
-  std::int32_t drawHidden;  // also what is on hidden pages and layers
+  std::int32_t widthMode;    // 0 true widths, 1 none, 2 three display widths
+  std::int32_t space;        // 0 model, 1 paper
+  std::int32_t drawHidden;   // also what is on hidden pages and layers
   std::int32_t sketch;       // thin solid lines, texts as boxes: for what follows the cursor
   std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
   PX_DRAW_FILTER page;       // only what is on this page
@@ -396,7 +400,7 @@ struct PX_DRAWPARAM {
   const PX_ELEMENT* records;
   PX_NODE* const* handles;
   std::int32_t count;  // of records or handles
-  const char* font;     // the outline face in place of those that are not here
+  const char* font;    // the outline face in place of those that are not here
   PX_DRAW_TEXTS texts;
   int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
   void* abortContext;

@@ -1,5 +1,5 @@
-// What a drawing knows about itself: its information block with the layer table and the styles, and its pages. The packed
-// records stand in drawing files as they are.
+// What a drawing knows about itself: its information block with the layer table and the styles, and its pages. The
+// packed records stand in drawing files as they are.
 #pragma once
 
 #include <cstddef>

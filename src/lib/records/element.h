@@ -83,7 +83,7 @@ struct PX_ELLIPSE {  // full, or an arc between two directions from the centre
 };
 
 struct PX_SYMBOL {
-  double scale;   // one factor, written twice
+  double scale;  // one factor, written twice
   double scale2;
   double angle;
   DPOINT position;
@@ -184,7 +184,7 @@ struct PX_ELEMENT_RECORD {
   std::int32_t page;  // 0 is the drawing itself
   union {
     struct {
-      std::uint16_t colour;  // symbol: 0xFFFF leaves the members' own
+      std::uint16_t colour;   // symbol: 0xFFFF leaves the members' own
       std::uint8_t lineType;  // symbol: 255 likewise, also for the width
       std::uint8_t lineWidth;
       std::uint8_t startMark;
@@ -221,16 +221,22 @@ static_assert(sizeof(PX_ELEMENT_RECORD) == 174);
 static_assert(offsetof(PX_ELEMENT_RECORD, page) == 7);
 static_assert(offsetof(PX_ELEMENT_RECORD, line.end) == 57);
 static_assert(offsetof(PX_ELEMENT_RECORD, point.angle) == 58);
-static_assert(offsetof(PX_ELEMENT_RECORD, arc.reversed) == 81 && offsetof(PX_ELEMENT_RECORD, arc.lineTypeFromEnd) == 107);
+static_assert(offsetof(PX_ELEMENT_RECORD, arc.reversed) == 81 &&
+              offsetof(PX_ELEMENT_RECORD, arc.lineTypeFromEnd) == 107);
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.reversed) == 105);
 static_assert(offsetof(PX_ELEMENT_RECORD, ellipse.lineTypeFromEnd) == 131);
 static_assert(offsetof(PX_ELEMENT_RECORD, symbol.position) == 57);
-static_assert(offsetof(PX_ELEMENT_RECORD, image.pixelWidth) == 85 && offsetof(PX_ELEMENT_RECORD, image.bitsPerPixel) == 99);
-static_assert(offsetof(PX_ELEMENT_RECORD, image.hasClearColour) == 117 && offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.pixelWidth) == 85 &&
+              offsetof(PX_ELEMENT_RECORD, image.bitsPerPixel) == 99);
+static_assert(offsetof(PX_ELEMENT_RECORD, image.hasClearColour) == 117 &&
+              offsetof(PX_ELEMENT_RECORD, image.angle) == 129);
 static_assert(offsetof(PX_ELEMENT_RECORD, image.packed) == 141);
-static_assert(offsetof(PX_ELEMENT_RECORD, viewport.scale) == 81 && offsetof(PX_ELEMENT_RECORD, viewport.reference) == 105);
-static_assert(offsetof(PX_ELEMENT_RECORD, raster.addresses) == 115 && offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
-static_assert(offsetof(PX_ELEMENT_RECORD, raster.compression) == 143 && offsetof(PX_ELEMENT_RECORD, raster.resolutionUnit) == 161);
+static_assert(offsetof(PX_ELEMENT_RECORD, viewport.scale) == 81 &&
+              offsetof(PX_ELEMENT_RECORD, viewport.reference) == 105);
+static_assert(offsetof(PX_ELEMENT_RECORD, raster.addresses) == 115 &&
+              offsetof(PX_ELEMENT_RECORD, raster.pixelWidth) == 131);
+static_assert(offsetof(PX_ELEMENT_RECORD, raster.compression) == 143 &&
+              offsetof(PX_ELEMENT_RECORD, raster.resolutionUnit) == 161);
 static_assert(offsetof(PX_ELEMENT_RECORD, raster.rasterColour) == 167);
 static_assert(offsetof(PX_ELEMENT_RECORD, text.height) == 46 && offsetof(PX_ELEMENT_RECORD, text.style) == 102);
 static_assert(offsetof(PX_ELEMENT_RECORD, text.position) == 112 && offsetof(PX_ELEMENT_RECORD, text.normal) == 140);
