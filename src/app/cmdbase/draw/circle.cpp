@@ -29,8 +29,8 @@ class CDrawCircle final : public DrawCommand {
   std::vector<Parameter> Parameters() override {
     return {
         {"モード"_sj, mode_, CIRCLE, MODE},
-        {"半径フラグ"_sj, radiusFlag_, 0},
-        {"半径ボタン"_sj, radiusButton_, 0, RADIUS_FIXED},
+        {"半径フラグ"_sj, radiusFixed_, 0},  // the same under two keys
+        {"半径ボタン"_sj, radiusFixed_, 0, RADIUS_FIXED},
         {"半径"_sj, radius_, 0.0},
         {"半径初期値"_sj, radiusShown_, 0.0, RADIUS},
     };
@@ -38,7 +38,7 @@ class CDrawCircle final : public DrawCommand {
 
   const char* Prompt() const override;
   bool FigureBegun() const override { return given_ > 0; }
-  void DropFigure() override;
+  void DropFigure() override { given_ = 0; }
   void OnPointEvent(DPOINT cursor) override;
   void OnPanelEvent(int part, int value) override;
 
@@ -50,8 +50,7 @@ class CDrawCircle final : public DrawCommand {
   void FreeRadius();
 
   int mode_ = CIRCLE;
-  int radiusFlag_ = 0;    // fixed for the next circle
-  int radiusButton_ = 0;  // fixed for every circle; nothing sets the two apart
+  int radiusFixed_ = 0;
   double radius_ = 0;
   double radiusShown_ = 0;
 
@@ -66,17 +65,12 @@ const char* CDrawCircle::Prompt() const {
   }
   if (given_ == 0) return "1つ目の点を指定して下さい。(ESC=取消)"_sj;
   if (given_ == 1) return "2つ目の点を指定して下さい。(ESC=1点目指示)"_sj;
-  return radiusFlag_ ? "作画方向を指定して下さい。(ESC=1点目指示)"_sj
-                     : "通過点の位置を指定して下さい。(ESC=1点目指示)"_sj;
-}
-
-void CDrawCircle::DropFigure() {
-  given_ = 0;
-  radiusFlag_ = radiusButton_;
+  return radiusFixed_ ? "作画方向を指定して下さい。(ESC=1点目指示)"_sj
+                      : "通過点の位置を指定して下さい。(ESC=1点目指示)"_sj;
 }
 
 void CDrawCircle::OnPointEvent(DPOINT cursor) {
-  const bool isLast = mode_ == THREE_POINTS ? given_ == 2 : given_ == 1 || radiusFlag_;
+  const bool isLast = mode_ == THREE_POINTS ? given_ == 2 : given_ == 1 || radiusFixed_;
   PX_ELEMENT circle{};
   if (isLast) {
     if (!MakeFigure(cursor, circle)) return;
@@ -86,7 +80,7 @@ void CDrawCircle::OnPointEvent(DPOINT cursor) {
   }
   // A second point must lie apart from the first, and within reach of a fixed radius.
   double gap = 0;
-  if (given_ == 1 && (!KoCAL2DPP(points_[0], cursor, &gap) || (radiusFlag_ && !MakeFigure(cursor, circle)))) return;
+  if (given_ == 1 && (!KoCAL2DPP(points_[0], cursor, &gap) || (radiusFixed_ && !MakeFigure(cursor, circle)))) return;
   points_[given_++] = cursor;
 }
 
@@ -105,13 +99,13 @@ bool CDrawCircle::MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const {
   double radius = radius_;
   if (mode_ != THREE_POINTS) {
     if (given_ == 0) {
-      if (!radiusFlag_) return false;
+      if (!radiusFixed_) return false;
       centre[0] = cursor.x;
       centre[1] = cursor.y;
-    } else if (!radiusFlag_) {
+    } else if (!radiusFixed_) {
       KoCAL2DPP(points_[0], cursor, &radius);
     }
-  } else if (radiusFlag_) {
+  } else if (radiusFixed_) {
     if (given_ == 0 || !KoCAL2CTR(points_[0], given_ == 1 ? cursor : points_[1], radius_, cursor, centre)) return false;
   } else if (given_ < 2 || !KoCAL2CTP(points_[0], points_[1], cursor, centre, &radius)) {
     return false;
@@ -149,7 +143,7 @@ void CDrawCircle::OnPanelEvent(int part, int value) {
     case RADIUS_FIXED: value ? TakeRadius(GapOfPoints(), false) : FreeRadius(); break;
     default: break;
   }
-  if (mode_ != THREE_POINTS && given_ == 1 && radiusFlag_) {  // the radius was all that lacked
+  if (mode_ != THREE_POINTS && given_ == 1 && radiusFixed_) {  // the radius was all that lacked
     PX_ELEMENT circle{};
     if (MakeFigure(points_[0], circle)) DrawCircle(circle);
   }
@@ -169,12 +163,12 @@ void CDrawCircle::TakeRadius(double least, bool typed) {
     return;
   }
   radius_ = *radius;
-  radiusFlag_ = radiusButton_ = 1;
+  radiusFixed_ = 1;
   SetValue(RADIUS_FIXED, 1);
 }
 
 void CDrawCircle::FreeRadius() {
-  radiusFlag_ = radiusButton_ = 0;
+  radiusFixed_ = 0;
   SetValue(RADIUS_FIXED, 0);
 }
 

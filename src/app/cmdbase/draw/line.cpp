@@ -76,10 +76,10 @@ class CDrawLine final : public DrawCommand {
         {"モード"_sj, mode_, FREE, MODE},
         {"連続"_sj, chain_, 0, CHAIN},
         {"角度フラグ"_sj, angleFlag_, 0},
-        {"長さフラグ"_sj, lengthFlag_, 0},
+        {"長さフラグ"_sj, lengthFixed_, 0},  // the same as its button
         {"基点フラグ"_sj, base_, 0, BASE},
         {"角度ボタン"_sj, angleButton_, 0},
-        {"長さボタン"_sj, lengthButton_, 0},
+        {"長さボタン"_sj, lengthFixed_, 0},
         {"通過点ボタン"_sj, passButton_, 0},
         {"補正角度ボタン"_sj, stepButton_, 0},
         {"角度幅"_sj, step_, pi / 2},
@@ -109,7 +109,6 @@ class CDrawLine final : public DrawCommand {
   void DropStart();
 
   void ChooseMode(int mode);
-  void FixAngle(double angle);
   void FreeAngle();
   void FreeLength();
   void FreeStep();
@@ -117,14 +116,13 @@ class CDrawLine final : public DrawCommand {
   void TakeLength();
   void TakeStep();
 
-  // As stored. A flag fixes a value for the next line, its button for every line: only a pass point sets them apart.
+  // As stored. The flag fixes the angle for the next line, its button for every line: a pass point sets them apart.
   int mode_ = FREE;
   int chain_ = 0;
   int angleFlag_ = 0;
-  int lengthFlag_ = 0;
+  int lengthFixed_ = 0;
   int base_ = 0;  // 1: the start point is the middle of the line
   int angleButton_ = 0;
-  int lengthButton_ = 0;
   int passButton_ = 0;
   int stepButton_ = 0;
   double step_ = pi / 2;
@@ -166,7 +164,6 @@ const char* CDrawLine::Prompt() const {
 void CDrawLine::DropStart() {
   startGiven_ = false;
   angleFlag_ = angleButton_;
-  lengthFlag_ = lengthButton_;
 }
 
 void CDrawLine::DropFigure() {
@@ -222,13 +219,13 @@ bool CDrawLine::MakeFigure(DPOINT cursor, PX_ELEMENT& line) const {
     length *= std::abs(turn);
     angle = turn < 0 ? angle_ + pi : angle_;
   }
-  if (lengthFlag_) length = length_;
+  if (lengthFixed_) length = length_;
   if (length <= Tolerance()) return false;
   line.type = PX_TYPE_LINE;
   if (base_ == 0) {
     line.line.start = start_;
   } else {
-    if (lengthFlag_) length /= 2;  // it is that of the whole line
+    if (lengthFixed_) length /= 2;  // it is that of the whole line
     line.line.start = Along(start_, angle, -length);
   }
   line.line.end = Along(start_, angle, length);
@@ -247,7 +244,7 @@ int CDrawLine::RubberBandProc(DPOINT cursor) {
     figure.point.position = point;
     return ShowRubberBand(figure);
   }
-  if (!angleFlag_ || !lengthFlag_) return 1;
+  if (!angleFlag_ || !lengthFixed_) return 1;
   figure.type = PX_TYPE_LINE;
   figure.line.start = cursor;
   figure.line.end = Along(cursor, angle_, length_);
@@ -317,12 +314,12 @@ void CDrawLine::TakeLength() {
   const auto length = TakePositive(LENGTH, MaximumValue());
   if (!length) return FreeLength();
   length_ = *length;
-  lengthFlag_ = lengthButton_ = 1;
+  lengthFixed_ = 1;
   SetValue(LENGTH_FIXED, 1);
 }
 
 void CDrawLine::FreeLength() {
-  lengthFlag_ = lengthButton_ = 0;
+  lengthFixed_ = 0;
   SetValue(LENGTH_FIXED, 0);
 }
 
