@@ -1,4 +1,5 @@
 // The log: a file for each start, when it is on. It tells what the machine is and what the program did.
+#include <QLoggingCategory>
 #include <QSysInfo>
 
 #include <pwd.h>
@@ -109,6 +110,20 @@ void AddLine(std::string_view text) {
       << text.substr(0, platform::WholeLength(text, kLongestLine - 1)) << "\r\n";
 }
 
+// What the drawing database notes stands in the log, too.
+void ListenToDrawingDatabase() {
+  static QtMessageHandler usual = nullptr;
+  if (usual != nullptr) return;
+  QLoggingCategory::setFilterRules(QStringLiteral("drawdb.debug=true"));
+  usual = qInstallMessageHandler([](QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (context.category != nullptr && std::string_view(context.category) == "drawdb") {
+      WriteSystemLog(kEverything, "%s", platform::FromQt(text).c_str());
+    } else {
+      usual(type, context, text);
+    }
+  });
+}
+
 }  // namespace
 
 int OpenSystemLog() {
@@ -127,6 +142,7 @@ int OpenSystemLog() {
   }
   if (!(std::ofstream(path, std::ios::binary) << Header(path, now) << std::flush)) return 0;
   logFile = path;
+  if (GetCadSystem().config.LOG >= kEverything) ListenToDrawingDatabase();
   return 1;
 }
 

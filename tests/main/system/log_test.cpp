@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "lib/drawdb/drawdb.h"
 #include "main/system/system.h"
 #include "platform/files.h"
 #include "user_folder.h"
@@ -48,6 +49,21 @@ TEST_F(Log, SaysNoMoreThanItsLevels) {
     const std::string text = platform::ReadFile(logs / NameOf(0)).value_or("");
     EXPECT_TRUE(text.ends_with(expected.end)) << platform::ToUtf8(text);
   }
+}
+
+TEST_F(Log, HoldsWhatTheDrawingDatabaseNotes) {
+  config.LOG = 3;
+  OpenSystemLog();
+  PX_ELEMENT raster{};
+  raster.type = PX_TYPE_RASTER;
+  raster.picture = PXioCreatePicture("no picture file", 15);
+  PX_DB drawing;
+  PXioCreateDB(&drawing);
+  EXPECT_EQ(PXioExpandRstrData(&drawing, &raster, 0), 0);
+  PXioFreePicture(raster.picture);
+  PXioDeleteDB(&drawing);
+  const std::string text = platform::ReadFile(logs / NameOf(0)).value_or("");
+  EXPECT_FALSE(text.ends_with("-\r\n")) << platform::ToUtf8(text);
 }
 
 TEST_F(Log, CleansUpItsOwnOldFilesOnly) {

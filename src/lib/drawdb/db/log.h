@@ -1,4 +1,5 @@
-// Notes for whoever watches the database at work. They go to the system's log while the category "drawdb" is on:
+// Notes for whoever watches the database at work. The program puts them into its log when that tells everything; others
+// see them while the category "drawdb" is on:
 // QT_LOGGING_RULES="drawdb.debug=true".
 #pragma once
 
