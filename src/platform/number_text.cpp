@@ -1,0 +1,60 @@
+#include "platform/number_text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <limits>
+
+#include "platform/text.h"
+
+namespace platform {
+
+namespace {
+
+double OnGrid(double magnitude, double step) {
+  const double steps = magnitude / step;
+  const double nudge =
+      std::min(steps * std::numeric_limits<double>::epsilon(), 0.05);  // over a half that it just misses
+  return step * std::floor(steps + 0.5 + nudge);
+}
+
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+}  // namespace
+
+std::string FormatDoubleText(double value, int decimals, bool trims) {
+  std::string text = Format("%.*f", std::max(decimals, 0), value);
+  if (trims && text.find('.') != std::string::npos) {
+    text.erase(text.find_last_not_of('0') + 1);
+    if (text.ends_with('.')) text.pop_back();
+  }
+  if (text.starts_with('-') && std::atof(text.c_str()) == 0) text.erase(0, 1);
+  return text;
+}
+
+double RoundToStep(double value, double step, double unit) {
+  double magnitude = OnGrid(std::abs(value), unit);
+  if (unit < step) magnitude = OnGrid(magnitude, step);
+  return std::copysign(magnitude, value);
+}
+
+double RoundToDecimals(int decimals, double value, double unit) {
+  return RoundToStep(value, std::pow(10, -decimals), unit);
+}
+
+double RoundDecimal(double value, int decimals) { return RoundToDecimals(decimals, value, 1e-8); }
+
+std::string InsertThousandsSeparators(std::string_view number) {
+  const std::string_view trimmed = Trimmed(number);
+  const std::size_t whole = std::min(trimmed.find('.'), trimmed.size());
+  const std::size_t sign = whole > 0 && !IsDigit(trimmed[0]) ? 1 : 0;
+  std::string text(trimmed);
+  if (!std::all_of(text.begin() + static_cast<std::ptrdiff_t>(sign), text.begin() + static_cast<std::ptrdiff_t>(whole),
+                   IsDigit)) {
+    return text;
+  }
+  for (std::size_t place = whole; place > sign + 3;) text.insert(place -= 3, 1, ',');
+  return text;
+}
+
+}  // namespace platform

@@ -1,0 +1,22 @@
+// Numbers as people read them: rounded the way they round, with separators.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "platform/export.h"
+
+namespace platform {
+
+// The value with so many decimals; `trims` takes zeros off its end. Nothing is ever "-0".
+EXPORTED std::string FormatDoubleText(double value, int decimals, bool trims);
+
+// To the nearest multiple of the step, halves away from zero. The value is taken as it stands on the grid of the unit,
+// so that 2.675, which is a hair less in binary, gives 2.68.
+EXPORTED double RoundToStep(double value, double step, double unit);
+EXPORTED double RoundToDecimals(int decimals, double value, double unit);
+EXPORTED double RoundDecimal(double value, int decimals);
+
+EXPORTED std::string InsertThousandsSeparators(std::string_view number);  // what is no number stays as it is
+
+}  // namespace platform

@@ -1,0 +1,36 @@
+#include "platform/number_text.h"
+
+#include <gtest/gtest.h>
+
+using namespace platform;
+
+TEST(NumberTexts, LoseZerosAndTheSignOfNothing) {
+  EXPECT_EQ(FormatDoubleText(-0.0001, 2, false), "0.00");
+  EXPECT_EQ(FormatDoubleText(-0.0001, 2, true), "0");
+  EXPECT_EQ(FormatDoubleText(2.5, 3, true), "2.5");
+  EXPECT_EQ(FormatDoubleText(100, 0, true), "100");
+}
+
+TEST(NumberTexts, AreRoundedAsPeopleRound) {
+  EXPECT_DOUBLE_EQ(RoundDecimal(2.675, 2), 2.68);
+  EXPECT_DOUBLE_EQ(RoundDecimal(-0.125, 2), -0.13);
+  EXPECT_DOUBLE_EQ(RoundDecimal(1234, -2), 1200);
+  EXPECT_DOUBLE_EQ(RoundToStep(7.3, 2.5, 1e-8), 7.5);
+}
+
+TEST(NumberTexts, AreGroupedByThousands) {
+  const struct {
+    const char* number;
+    const char* text;
+  } cases[] = {
+      {"1234567.25", "1,234,567.25"},
+      {"-1234", "-1,234"},
+      {"123", "123"},
+      {"-123", "-123"},
+      {"12a45", "12a45"},
+      {".5", ".5"},
+      {" 1000 ", "1,000"},
+      {"", ""},
+  };
+  for (const auto& row : cases) EXPECT_EQ(InsertThousandsSeparators(row.number), row.text);
+}
