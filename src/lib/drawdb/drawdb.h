@@ -157,6 +157,7 @@ EXPORTED int PXioElemParaCpy(const PX_NODE* source, PX_NODE* target, int mode);
 EXPORTED PX_MARK* PXioCreateMark(PX_DB* db);
 EXPORTED PX_MARK* PXioCreateLinkMark(PX_DB* db);
 EXPORTED int PXioDestroyMark(PX_MARK* mark);
+EXPORTED int PXioDestroyAllMarks(PX_DB* db);  // which a failed command left
 EXPORTED int PXioSetMark(PX_NODE* node, PX_MARK* mark);
 EXPORTED int PXioDelMark(PX_NODE* node, PX_MARK* mark);
 EXPORTED int PXioChkMark(const PX_NODE* node, const PX_MARK* mark);

@@ -3,17 +3,13 @@
 #include <limits>
 
 #include "lib/cadapi/cadapi.h"
+#include "platform/number_text.h"
 
 std::string FormatNumberText(double value) {
   constexpr double kDigits = 15;  // what a double keeps of any number
   const double whole = std::ceil(std::log10(std::fabs(value)));
   const int decimals = static_cast<int>(std::fmin(std::fmax(kDigits - whole, 0), kDigits));
-  std::string text = platform::Format("%.*f", decimals, value);
-  if (text.find('.') != std::string::npos) {
-    text.erase(text.find_last_not_of('0') + 1);
-    if (text.back() == '.') text.pop_back();
-  }
-  return text == "-0" ? "0" : text;
+  return platform::FormatDoubleText(value, decimals, true);
 }
 
 // ---- fractions ----

@@ -95,6 +95,7 @@ void ReportFailedCmd(const char* reason) {
   LogCmd("[COMMAND実行 ] : 割り込みエラーを検出しました!!"_sj);
   WriteSystemLog(0, "%s", reason);
   PboxResetAll();
+  ForEachWindow([](CCadwinView*, const PDBINFO& info) { PXioDestroyAllMarks(info.Db()); });
   ShowErrorBox(
       "コマンドの動作中にエラーを検出した為、コマンドを強制終了します。\n"
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);

@@ -1,6 +1,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "platform/number_text.h"
 #include "platform/text.h"
 #include "tools/element_text/element_text.h"
 
@@ -44,12 +45,7 @@ std::string Unquoted(std::string_view word) {
   return text;
 }
 
-std::string NumberText(double value) {
-  std::string text = platform::Format("%.6f", value);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.back() == '.') text.pop_back();
-  return text == "-0" ? "0" : text;
-}
+std::string NumberText(double value) { return platform::FormatDoubleText(value, 6, true); }
 
 double ReadNumber(std::string_view word) {
   double value = 0;

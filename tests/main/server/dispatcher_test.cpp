@@ -27,6 +27,7 @@ TEST_F(DispatchCmd, SurvivesACommandThatThrows) {
     KO_SERCH_MASK mask{};
     mask.words[0] = 3;
     KoSET_SERCHMASK(&mask);
+    PXioCreateMark(KoGET_NOWDB());
     throw std::runtime_error("out of ideas");
   };
   Run({});
@@ -35,6 +36,7 @@ TEST_F(DispatchCmd, SurvivesACommandThatThrows) {
 
   EXPECT_EQ(KoGET_NUM(), 1);
   EXPECT_FALSE(IsSelectionPending());
+  EXPECT_EQ(PXioCountMarks(GetCurrentCadDb()), 0);
   KO_SERCH_MASK mask;
   KoGET_SERCHMASK(&mask);
   EXPECT_EQ(mask.words[0], 0U);

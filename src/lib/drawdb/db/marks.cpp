@@ -91,6 +91,12 @@ int PXioDestroyMark(PX_MARK* mark) {
   return 1;
 }
 
+int PXioDestroyAllMarks(PX_DB* db) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  for (PX_MARK& mark : db->store->marks) PXioDestroyMark(&mark);
+  return 1;
+}
+
 int PXioSetMark(PX_NODE* node, PX_MARK* mark) {
   if (mark == nullptr || !drawdb::StandsIn(node, mark->db)) return 0;
   if ((node->marks & BitOf(mark)) != 0) return 1;
