@@ -1,13 +1,13 @@
-#include "main/frame/cad_view.h"
+#include "main/view/cad_view.h"
 
 #include <QApplication>
 #include <QMouseEvent>
 #include <QTemporaryDir>
 
 #include "bench.h"
-#include "main/frame/main_frame.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "main/window/main_frame.h"
 
 namespace {
 

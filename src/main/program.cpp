@@ -5,9 +5,9 @@
 #include <QLibraryInfo>
 #include <QTranslator>
 
-#include "main/frame/main_frame.h"
-#include "main/frame/window_picture.h"
 #include "main/system/system.h"
+#include "main/window/main_frame.h"
+#include "main/window/window_picture.h"
 #include "platform/fonts.h"
 
 namespace {

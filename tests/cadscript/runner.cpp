@@ -10,11 +10,12 @@
 #include <sstream>
 
 #include "lib/drawdb/drawdb.h"
-#include "main/frame/cad_view.h"
-#include "main/frame/frame.h"
+#include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/window.h"
 #include "platform/text.h"
 #include "tools/element_text/element_text.h"
 

@@ -12,9 +12,9 @@
 #include <QRegularExpression>
 #include <QTest>
 
-#include "main/frame/cad_view.h"
-#include "main/frame/frame.h"
 #include "main/panels/panels.h"
+#include "main/view/cad_view.h"
+#include "main/window/window.h"
 #include "platform/text.h"
 
 namespace {

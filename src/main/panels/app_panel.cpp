@@ -5,10 +5,10 @@
 #include <QMouseEvent>
 #include <QScrollArea>
 
-#include "main/frame/frame.h"
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/system/system.h"
+#include "main/window/window.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <QWidget>
 
 #include "lib/drawdb/drawdb.h"
-#include "main/frame/frame.h"
 #include "main/system/system.h"
+#include "main/window/window.h"
 #include "platform/fonts.h"
 
 QColor PanelColour() { return QColor::fromRgb(ParseColorText(GetCadSystem().config.SystemColor.COLOR_PANEL.Color)); }

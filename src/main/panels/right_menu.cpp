@@ -1,12 +1,12 @@
 // The menu of the right mouse button: what the running command puts into it, and when it opens.
 #include <QAbstractButton>
 
-#include "main/frame/cad_view.h"
 #include "main/panels/app_panel.h"
 #include "main/panels/panels.h"
 #include "main/panels/right_menu_window.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
 #include "platform/files.h"
 
 namespace {

@@ -5,10 +5,10 @@
 #include <QPainter>
 #include <QScreen>
 
-#include "main/frame/frame.h"
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
+#include "main/window/window.h"
 
 namespace {
 

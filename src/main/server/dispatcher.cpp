@@ -2,6 +2,7 @@
 // itself.
 #include <exception>
 
+#include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"

@@ -1,8 +1,8 @@
 // What commands show and ask: prompts, elements, highlights and rubber bands.
-#include "main/frame/cad_view.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
 #include "platform/ui/message_box.h"
 
 namespace {

@@ -1,4 +1,5 @@
 // What commands read and change of a drawing besides its elements: attributes, information, layers, lock and file.
+#include "main/files/files.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 

@@ -1,8 +1,8 @@
 // What the files of this folder share and nobody else sees.
 #pragma once
 
-#include "main/frame/frame.h"
 #include "main/server/server.h"
+#include "main/window/window.h"
 
 // What a command may change for its own time. It is put back when the command has ended, however it ends.
 struct CommandSession {

@@ -1,10 +1,10 @@
 #include <charconv>
 #include <numeric>
 
-#include "main/frame/frame.h"
 #include "main/system/csv.h"
 #include "main/system/def_file.h"
 #include "main/system/system.h"
+#include "main/window/window.h"
 #include "platform/modules.h"
 #include "platform/ui/message_box.h"
 

@@ -6,10 +6,10 @@
 #include <ctime>
 
 #include "lib/drawdb/drawdb.h"
-#include "main/frame/frame.h"
 #include "main/system/settings_xml.h"
 #include "main/system/system.h"
 #include "main/system/user_ini.h"
+#include "main/window/window.h"
 #include "platform/files.h"
 #include "platform/ui/message_box.h"
 

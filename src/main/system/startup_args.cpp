@@ -1,7 +1,7 @@
 #include "main/system/startup_args.h"
 
-#include "main/frame/frame.h"
 #include "main/system/system.h"
+#include "main/window/window.h"
 #include "platform/files.h"
 
 namespace {

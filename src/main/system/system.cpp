@@ -2,11 +2,11 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
-#include "main/frame/frame.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/startup_args.h"
 #include "main/system/user_ini.h"
+#include "main/window/window.h"
 #include "platform/files.h"
 #include "platform/ui/message_box.h"
 #include "platform/ui/single_instance.h"

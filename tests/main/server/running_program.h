@@ -13,10 +13,10 @@
 #include <vector>
 
 #include "lib/cadapi/cadapi.h"
-#include "main/frame/cad_view.h"
-#include "main/frame/main_frame.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/main_frame.h"
 #include "platform/ui/message_box.h"
 
 class RunningProgram : public testing::Test {

@@ -3,11 +3,11 @@
 #include <csignal>
 #include <fstream>
 
-#include "main/frame/frame.h"
-#include "main/frame/window_table.h"
 #include "main/server/server.h"
 #include "main/system/settings_xml.h"
 #include "main/system/system.h"
+#include "main/window/window.h"
+#include "main/window/window_table.h"
 #include "message_boxes.h"
 #include "platform/files.h"
 #include "user_folder.h"

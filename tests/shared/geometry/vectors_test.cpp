@@ -1,4 +1,4 @@
-#include "lib/shared/geometry_vectors.h"
+#include "lib/shared/geometry/vectors.h"
 
 #include <limits>
 

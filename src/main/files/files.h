@@ -1,0 +1,11 @@
+// Opening and saving drawings.
+#pragma once
+
+#include <string_view>
+
+class CCadwinView;
+
+int OpenDrawingFile(std::string_view path);  // 1 when the file is open, also when it was before
+int OpenDrawingFileDialog(int mode);
+int SaveDrawingFileAs(CCadwinView* view, int mode);  // 0 new name, 1 asks, 2 does not ask
+int SaveDrawingFile(CCadwinView* view, std::string_view path);

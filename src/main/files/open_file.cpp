@@ -1,0 +1,129 @@
+// From the name of a file to an open drawing.
+#include "main/files/drawing_files.h"
+#include "main/files/files.h"
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/window_table.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr int kLoadFailed = 1004;
+constexpr int kNewerVersion = 1008;
+constexpr int kOpenTitle = 5123;
+constexpr int kReferenceOnly = 7222;
+constexpr int kNoMoreWindows = 7237;
+constexpr int kWarningCaption = 7380;
+
+struct Reason {
+  int bit;  // PX_FILE_STATUS
+  const char* text;
+};
+
+constexpr Reason kReasons[] = {
+    {PX_FILE_HEAD, "図面情報が異常です"_sj},
+    {PX_FILE_MEMORY, "メモリが不足しています\n読込を中断しました"_sj},
+    {PX_FILE_GROUPS, "FGRP情報が異常です"_sj},
+    {PX_FILE_ELEMENTS, "要素情報が異常です"_sj},
+    {PX_FILE_UNKNOWN, "未知の形式のファイルです。処理を続行できません。"_sj},
+    {PX_FILE_FORM, "ファイルが異常です。図面と認識できません。"_sj},
+};
+
+void ShowReason(int status) {
+  const auto reason = std::ranges::find_if(kReasons, [&](const Reason& row) { return (status & row.bit) != 0; });
+  ShowErrorBox(reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed));
+}
+
+// Older drawings bear the same extensions, so whoever knows the form of the file reads it.
+int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer, PX_DB& database, int& status) {
+  int loaded = 0;
+  for (const auto load : {format.load, PXioLoadFileOfVTX, PXioLoadFileOfVTU, PXioLoadFileOfTVS, PXioLoadFileOfGMA}) {
+    status = acceptNewer ? 1 : 0;
+    loaded = load(name.c_str(), &database, &status);
+    if (status != PX_FILE_FORM) break;
+  }
+  return loaded;
+}
+
+// Reads into a database of its own, so that a file that fails leaves nothing behind.
+std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat& format) {
+  std::int32_t status = 0;
+  std::shared_ptr<PX_DB> database = MakeDatabase();
+  if (database == nullptr) return nullptr;
+  int loaded = Load(name, format, false, *database, status);
+  if (loaded == 0 && status == PX_FILE_NEWER) {
+    WriteSystemLog(2, "[ERROR       ] : LOAD FILE VTF/2 Load New Version File");
+    const platform::Answer answer = platform::Ask(GetMainFrameWnd(), GetMessageText(kNewerVersion), "LoadingError",
+                                                  platform::Icon::Question, platform::Buttons::YesNo);
+    if (answer != platform::Answer::Yes) return nullptr;
+    database = MakeDatabase();
+    if (database == nullptr) return nullptr;
+    loaded = Load(name, format, true, *database, status);
+  }
+  if (loaded == 0) {
+    WriteSystemLog(2, "[ERROR       ] : LOAD FILE TVS");
+    ShowReason(status);
+    return nullptr;
+  }
+  if ((status & PX_FILE_DROPPED) != 0) ShowErrorBox("異常な値を持つ要素を除いて読み込みました。"_sj);
+  return database;
+}
+
+bool OpensForReference(const std::string& name) {
+  if (ProbeDocumentFile(name)) return false;
+  platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
+                platform::Icon::Warning);
+  return true;
+}
+
+}  // namespace
+
+int OpenDrawingFile(std::string_view path) {
+  if (path.empty()) return 0;
+  std::error_code error;
+  const std::filesystem::path file = std::filesystem::absolute(platform::PathOf(path), error).lexically_normal();
+  const std::string name = platform::NameOf(file);
+  WriteSystemLog(2, "[FileOpen VTF] %s", name.c_str());
+  if (!std::filesystem::is_regular_file(file, error)) {
+    platform::Ask(GetMainFrameWnd(), platform::Format("ファイルが存在しません\n[%s]"_sj, name.c_str()), "ERROR");
+    return 0;
+  }
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) {
+    ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
+    return 0;
+  }
+  if (CCadwinView* const open = FindCadWndByFileName(name, nullptr); open != nullptr) {
+    SwitchToCadWnd(open);
+    return 1;
+  }
+  if (IsWindowTableFull()) {
+    ShowErrorBox(GetMessageText(kNoMoreWindows));
+    return 0;
+  }
+
+  const WaitCursor wait;
+  PDBINFO document = MakeDocument(LoadDrawing(name, *format));
+  if (document.Db() == nullptr) return 0;
+  document.fileName = name;
+  document.referenceMode = OpensForReference(name);
+  if (!document.referenceMode) LockDocumentFile(document);
+  const PX_LAYER_TABLE& layers = document.Db()->info->layers;
+  document.attributes.display = layers.display;
+  document.attributes.detect = layers.detect;
+  document.attributes.layer = static_cast<std::uint16_t>(layers.current);
+  CCadwinView* const view = ShowInWindow(std::move(document));
+  if (view == nullptr) return 0;
+  // The drawing takes the place of the empty one that the program started with.
+  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
+  ShowElementCount(GetCadWndElementCount(view));
+  return 1;
+}
+
+int OpenDrawingFileDialog(int /*mode*/) {
+  const auto files = AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
+                                 QFileDialog::ExistingFiles, {});
+  for (const std::string& file : files) OpenDrawingFile(file);
+  return 0;
+}

@@ -1,0 +1,122 @@
+// From an open drawing to its file.
+#include "main/files/drawing_files.h"
+#include "main/files/files.h"
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/window_table.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr int kDiskFull = 1005;
+constexpr int kSaveTitle = 5124;
+constexpr int kOverwriteQuestion = 5125;
+constexpr int kOverwriteCaption = 5126;
+constexpr int kReplaceQuestion = 7102;
+constexpr int kNotWritable = 7217;
+constexpr int kWritingForbidden = 7219;
+
+bool Confirms(const std::string& text) {
+  return platform::Ask(GetMainFrameWnd(), text, GetMessageText(kOverwriteCaption), platform::Icon::Question,
+                       platform::Buttons::OkCancel) == platform::Answer::Ok;
+}
+
+std::string DrawingName(const PDBINFO& document) {
+  return std::string(platform::FieldText(document.Db()->info->texts[kTextDrawingName]));
+}
+
+bool ConfirmsOverwriting(const PDBINFO& document) {
+  const std::string question = platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
+  return Confirms(platform::Format("%s\n\n%s\n\n%s", DrawingName(document).c_str(), question.c_str(),
+                                   "[  OK  ]----保存する\n[ｷｬﾝｾﾙ ]--保存しない"_sj));
+}
+
+// Replacing a file needs no right to write the file itself. So a protected one is recognised here, before it is
+// replaced.
+bool IsFileWritable(const std::string& name) {
+  if (GetCadSystem().config.WRITECHK != 1) return true;
+  const std::filesystem::path file = platform::PathOf(name);
+  std::error_code error;
+  if (!std::filesystem::exists(file, error)) return true;
+  using std::filesystem::perms;
+  constexpr perms kWrite = perms::owner_write | perms::group_write | perms::others_write;
+  if ((std::filesystem::status(file, error).permissions() & kWrite) == perms::none) return false;
+  platform::FileLock probe;
+  return probe.Take(file);
+}
+
+int RefuseReference() {
+  platform::Ask(GetMainFrameWnd(), "参照モードで開かれているので保存できません"_sj, "エラー"_sj, platform::Icon::Error);
+  return 0;
+}
+
+int SaveUnderNewName(CCadwinView* view) {
+  const PDBINFO& document = view->document;
+  const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
+  const std::vector<std::string> chosen =
+      AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj, QFileDialog::AnyFile, suggested);
+  if (chosen.empty()) return 0;
+  const std::string& name = chosen.front();
+  if (document.referenceMode && name == document.fileName) return RefuseReference();
+  std::error_code error;
+  if (std::filesystem::exists(platform::PathOf(name), error) &&
+      !Confirms(platform::Format(GetMessageText(kReplaceQuestion), name.c_str()))) {
+    return 0;
+  }
+  return SaveDrawingFile(view, name);
+}
+
+}  // namespace
+
+int SaveDrawingFileAs(CCadwinView* view, int mode) {
+  if (view == nullptr) return 0;
+  if (GetCadSystem().config.File.RDONLY != 0) {
+    ShowErrorBox(GetMessageText(kWritingForbidden));
+    return 0;
+  }
+  const PDBINFO& document = view->document;
+  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && FindDrawingFormat(document.fileName) == nullptr;
+  if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
+  if (document.referenceMode) return RefuseReference();
+  const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
+  if (mode == 1 && !isOrdered && !ConfirmsOverwriting(document)) return 0;
+  const int isSaved = SaveDrawingFile(view, document.fileName);
+  if (isSaved != 0 && isOrdered) TouchFromCadAtr();
+  return isSaved;
+}
+
+int SaveDrawingFile(CCadwinView* view, std::string_view path) {
+  if (view == nullptr) return 0;
+  const std::string name(path);
+  WriteSystemLog(2, "[Save File] %s", name.c_str());
+  if (GetCadSystem().config.File.RDONLY != 0) {
+    ShowErrorBox(GetMessageText(kWritingForbidden));
+    return 0;
+  }
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) {
+    ShowErrorBox("ファイルの種類が判断できません"_sj);
+    return 0;
+  }
+  const WaitCursor wait;
+  ReleaseDocumentFile(view);
+  const bool writable = IsFileWritable(name);
+  std::int32_t status = 0;
+  if (!writable || format->save(name.c_str(), view->document.Db(), &status) != 1) {
+    LockDocumentFile(view->document);
+    if (!writable) {
+      platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
+    } else {
+      WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);
+      ShowErrorBox((status & PX_FILE_WRITE) != 0 ? GetMessageText(kDiskFull) : "ファイルの保存に失敗しました"_sj);
+    }
+    return 0;
+  }
+  LeaveReferenceMode(view);
+  SetDocumentFileName(view, name);
+  LockDocumentFile(view->document);
+  PXioClearUndoElement(view->document.Db());
+  SetDocumentModified(view, false);
+  if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
+  return 1;
+}

@@ -1,0 +1,50 @@
+// The window that shows a drawing. It keeps the drawing's picture and paints over it whatever hovers; the mouse becomes
+// events for the command that waits, or moves the view.
+#pragma once
+
+#include <QWidget>
+
+#include "main/view/cursor_figure.h"
+#include "main/window/window.h"
+#include "platform/messages.h"
+
+class CCadwinView final : public QWidget, public platform::MessageTarget {
+ public:
+  explicit CCadwinView(PDBINFO document);
+  ~CCadwinView() override;
+
+  std::intptr_t OnMessage(const platform::Message& message) override;
+
+  void InvalidatePicture();
+  void AddToPicture(PX_NODE* element, int colour);
+  QPointF Centre() const { return {static_cast<double>(width() / 2), static_cast<double>(height() / 2)}; }
+
+  PDBINFO document;
+  QPointF mouse;  // the last position, exact
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
+  void wheelEvent(QWheelEvent* event) override;
+  void leaveEvent(QEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+
+ private:
+  void DrawPicture();
+  void ShowSystemCursor();
+  void FinishLeftClick();
+  void FinishRightClick(QPointF position);
+
+  CViewDrawSurface surface_;
+  bool pictureIsOld_ = true;
+  CCadCursor cursor_;
+  int wheel_ = 0;        // turned since the last step
+  int fittedWidth_ = 0;  // of the window when its scale was set
+  std::optional<QPointF> leftPress_;
+  std::optional<QPointF> rightPress_;
+  std::optional<QPointF> panStep_;  // where the last step of a drag with the middle button ended
+};

@@ -1,0 +1,61 @@
+// A drawing window: what it knows, what it shows, and where the mouse points in it.
+#pragma once
+
+#include <QPointF>
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "lib/cadapi/protocol.h"
+#include "lib/drawdb/drawdb.h"
+#include "platform/files.h"
+
+class CCadwinView;  // see cad_view.h
+
+// ---- what a drawing window knows ----
+
+struct VIEWSTATE {  // the negated drawing point in the middle of the window, and pixels for each drawing unit
+  double originX = 0;
+  double originY = 0;
+  double scale = 1;
+};
+
+struct PDBINFO {
+  std::shared_ptr<PX_DB> database;  // shared by the windows on one drawing, deleted with the last; null: none
+  std::array<VIEWSTATE, 3> views;   // model space, paper space, viewport
+  std::array<VIEWSTATE, 3> previousViews;
+  int spaceMode = 0;  // index into views
+  KO_SYS_ATR attributes{};
+  bool modified = false;
+  std::string fileName;    // empty until it has one
+  int windowNumber = 1;    // among the windows on the same drawing
+  int untitledNumber = 0;  // behind "無題"
+  int documentId = 0;
+  bool referenceMode = false;    // read only, because another user holds the file
+  platform::FileLock shareLock;  // keeps others from writing the file
+
+  PX_DB* Db() const { return database.get(); }
+  VIEWSTATE& View() { return views[static_cast<std::size_t>(spaceMode)]; }
+};
+
+// ---- seeing and pointing ----
+
+double GetCadWndUnitsPerPixel();
+int GetCadWndViewArea(const CCadwinView* view, DRECT& area);
+int GetCursorWorldPoint(DPOINT& point);
+void SetCursorPosition(CCadwinView* view, QPointF pixel);  // the last mouse position, exact
+QPointF ToPixel(const CCadwinView* view, DPOINT point);
+DPOINT ToWorld(const CCadwinView* view, QPointF pixel);
+int ZoomActiveWndToSheet();
+int ZoomOutActiveView(bool moveCursor, double factor);  // closer: the point under the mouse comes to the middle
+int ZoomInActiveView(bool moveCursor, double factor);   // farther; a factor of 0 is the usual step
+std::uint32_t GetDrawBkColor();                         // 0xRRGGBB
+
+// A view keeps the picture of its drawing. What hovers over it (rubber bands, highlights) is painted from lists, each
+// time.
+void RepaintDrawing(CCadwinView* view);                                    // the picture is old: draw it anew
+void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour);  // adds one element to it; -1: its own colour
+void UpdateOverlay(CCadwinView* view);
+PX_DRAWPARAM DrawParamOf(const CCadwinView* view);  // for a pass over the whole window

@@ -1,0 +1,210 @@
+// Which part of its drawing a window shows: between drawing points and pixels, and the operations that move the view.
+#include <QCursor>
+
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/view/view_commands.h"
+#include "main/window/main_frame.h"
+#include "main/window/window.h"
+
+namespace {
+
+constexpr int kSheetMargin = 60;   // pixels around the sheet, both sides together
+constexpr double kPanStep = 0.15;  // of the window
+constexpr double kZoomStep = 2;
+constexpr double kLowestScale = 1e-9;  // times the drawing's own scale
+constexpr double kHighestScale = 1e9;
+
+double ClampedScale(const PDBINFO& document, double scale) {
+  const double drawingScale =
+      document.Db() == nullptr || document.Db()->info->scale <= 0 ? 1 : document.Db()->info->scale;
+  return std::clamp(scale, drawingScale * kLowestScale, drawingScale * kHighestScale);
+}
+
+// Every change of a view goes through here: the one before can be called back, and a rubber band follows.
+template <class Change>
+void ChangeView(CCadwinView& view, Change change) {
+  UpdateTempDraw(&view, 1);
+  PDBINFO& document = view.document;
+  document.previousViews[static_cast<std::size_t>(document.spaceMode)] = document.View();
+  change(document.View());
+  view.InvalidatePicture();
+  PostEvent(PEV_RUBBER);
+}
+
+int Zoom(bool moveCursor, double factor, bool closer) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  const double step = factor > 0 && factor <= 9 ? factor * kZoomStep : kZoomStep;
+  const QPointF centre = view->Centre();
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    state.originX -= (view->mouse.x() - centre.x()) / state.scale;
+    state.originY += (view->mouse.y() - centre.y()) / state.scale;
+    state.scale = ClampedScale(view->document, closer ? state.scale * step : state.scale / step);
+  });
+  if (moveCursor) {
+    SetCursorPosition(view, centre);
+    QCursor::setPos(view->mapToGlobal(centre.toPoint()));
+  }
+  return 1;
+}
+
+}  // namespace
+
+// ---- between drawing points and pixels ----
+
+QPointF ToPixel(const CCadwinView* view, DPOINT point) {
+  const VIEWSTATE& state = const_cast<CCadwinView*>(view)->document.View();
+  const QPointF centre = view->Centre();
+  return {centre.x() + (point.x + state.originX) * state.scale, centre.y() - (point.y + state.originY) * state.scale};
+}
+
+DPOINT ToWorld(const CCadwinView* view, QPointF pixel) {
+  const VIEWSTATE& state = const_cast<CCadwinView*>(view)->document.View();
+  const QPointF centre = view->Centre();
+  return {(pixel.x() - centre.x()) / state.scale - state.originX,
+          -state.originY - (pixel.y() - centre.y()) / state.scale, 0};
+}
+
+double GetCadWndUnitsPerPixel() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  return view == nullptr ? 1 : 1 / view->document.View().scale;
+}
+
+int GetCadWndViewArea(const CCadwinView* view, DRECT& area) {
+  area = {};
+  if (view == nullptr) view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  const DPOINT upperLeft = ToWorld(view, {0, 0});
+  const DPOINT lowerRight = ToWorld(view, QPointF(view->width(), view->height()));
+  area = {upperLeft.x, upperLeft.y, lowerRight.x, lowerRight.y};
+  return 1;
+}
+
+int GetCursorWorldPoint(DPOINT& point) {
+  const CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  const DPOINT cursor = ToWorld(view, view->mouse);
+  point.x = cursor.x;
+  point.y = cursor.y;
+  return 1;
+}
+
+void SetCursorPosition(CCadwinView* view, QPointF pixel) {
+  if (view != nullptr) view->mouse = pixel;
+}
+
+// ---- moving the view ----
+
+int ZoomActiveWndToSheet() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr || view->document.Db() == nullptr) return 0;
+  const PX_DBHEAD& info = *view->document.Db()->info;
+  const bool hasSheet = info.drawingWidth > 0 && info.drawingHeight > 0;
+  const double width = hasSheet ? info.drawingWidth : 1;
+  const double height = hasSheet ? info.drawingHeight : 1;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    const double fitting = std::min((view->width() - kSheetMargin) / width, (view->height() - kSheetMargin) / height);
+    state.scale = ClampedScale(view->document, fitting);
+    state.originX = info.originAtCorner != 0 ? -width / 2 : 0;
+    state.originY = info.originAtCorner != 0 ? -height / 2 : 0;
+  });
+  return 1;
+}
+
+int ZoomOutActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, true); }
+
+int ZoomInActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, false); }
+
+int PanCadWndStep(CCadwinView* view, Scroll direction) {
+  DRECT area;
+  if (GetCadWndViewArea(view, area) == 0) return 0;
+  const double dx = (area.right - area.left) * kPanStep;
+  const double dy = (area.top - area.bottom) * kPanStep;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    if (direction == Scroll::Up) state.originY -= dy;
+    if (direction == Scroll::Down) state.originY += dy;
+    if (direction == Scroll::Left) state.originX += dx;
+    if (direction == Scroll::Right) state.originX -= dx;
+  });
+  return 1;
+}
+
+void PanCadWndByPixels(CCadwinView* view, double dx, double dy) {
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    state.originX += dx / state.scale;
+    state.originY -= dy / state.scale;
+  });
+}
+
+namespace {
+
+void ShowPreviousView() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const VIEWSTATE previous = view->document.previousViews[static_cast<std::size_t>(view->document.spaceMode)];
+  if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
+}
+
+void ShowAllElements() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+  PX_ELEMENT element;
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, view->document.Db()); node != nullptr;
+       node = PXioReadElement(node, 1, &element, view->document.Db())) {
+    DRECT one;
+    if (PXioElementRect(&element, &one) == 0) continue;
+    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
+           std::min(all.bottom, one.bottom)};
+  }
+  if (all.left > all.right) return;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    const PX_DBHEAD& info = *view->document.Db()->info;
+    const double width = all.right > all.left ? all.right - all.left : info.drawingWidth;
+    const double height = all.top > all.bottom ? all.top - all.bottom : info.drawingHeight;
+    state.originX = -(all.left + all.right) / 2;
+    state.originY = -(all.top + all.bottom) / 2;
+    state.scale = ClampedScale(view->document, std::min(view->width() / width, view->height() / height));
+  });
+}
+
+}  // namespace
+
+// ---- the commands ----
+
+namespace {
+
+// The whole number that the user has typed; 0 without one.
+double TypedFactor() { return std::trunc(std::atof(TheMainFrame()->statusBar.TypedInput().c_str())); }
+
+struct ViewCommand {
+  int id;
+  void (*run)();
+};
+
+constexpr ViewCommand kViewCommands[] = {
+    {1204, [] { RepaintDrawing(GetCurrentCadWnd()); }},
+    {1314, [] { RepaintDrawing(GetCurrentCadWnd()); }},
+    {1333, ShowPreviousView},
+    {1334, ShowAllElements},
+    {3001, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Up); }},
+    {3002, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Down); }},
+    {3003, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Left); }},
+    {3004, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Right); }},
+    {3018, [] { platform::Post(GetMainFrameWnd(), {KOMSG_REDO}); }},
+    {3019, [] { platform::Post(GetMainFrameWnd(), {KOMSG_UNDO}); }},
+    {3021, [] { PostEvent(PEV_ESC); }},
+    {3022, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }},
+    {3038, [] { ZoomActiveWndToSheet(); }},
+    {3040, [] { ZoomOutActiveView(true, TypedFactor()); }},
+    {3041, [] { RepaintDrawing(GetCurrentCadWnd()); }},
+    {3043, [] { ZoomInActiveView(true, TypedFactor()); }},
+};
+
+}  // namespace
+
+int RunViewCommand(int id, std::intptr_t /*lParam*/) {
+  const auto found = std::ranges::find(kViewCommands, id, &ViewCommand::id);
+  if (found != std::end(kViewCommands) && GetCurrentCadWnd() != nullptr) found->run();
+  return 0;
+}

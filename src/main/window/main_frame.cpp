@@ -1,0 +1,207 @@
+#include "main/window/main_frame.h"
+
+#include <QApplication>
+#include <QDockWidget>
+#include <QDragEnterEvent>
+#include <QKeyEvent>
+#include <QMenuBar>
+#include <QMimeData>
+
+#include "main/panels/panels.h"
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/cad_frame.h"
+#include "main/window/window_table.h"
+#include "platform/files.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr QSize kFirstSize(1280, 860);
+constexpr int kAppPanelWidth = 200;
+constexpr int kAppPanelHeight = 130;
+
+CMainFrame* theFrame = nullptr;
+
+QDockWidget* Dock(CMainFrame& frame, QWidget* panel, const char* title, Qt::DockWidgetArea area) {
+  auto* const dock = new QDockWidget(platform::ToQt(title), &frame);
+  dock->setObjectName(platform::ToQt(title));
+  dock->setWidget(panel);
+  frame.addDockWidget(area, dock);
+  return dock;
+}
+
+}  // namespace
+
+CMainFrame* TheMainFrame() { return theFrame; }
+
+CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(std::move(commandLine)) {
+  theFrame = this;
+  setWindowTitle(platform::ToQt(GetCadSystem().config.TT));
+  setCentralWidget(&documents);
+  setStatusBar(&statusBar);
+  setAcceptDrops(true);
+  resize(kFirstSize);
+  const auto& [left, top, right, bottom] = GetCadSystem().window.Screen;
+  if (right > left && bottom > top) setGeometry(QRect(QPoint(left, top), QPoint(right, bottom)));
+
+  keys_.Load(GetUserSettingsFile("CadWindow.key", 0));
+  menu_.Build(GetExeDir() / "CadWindow.mnu", *menuBar());
+  DockPanels();
+
+  connect(&documents, &QMdiArea::subWindowActivated, this, [](QMdiSubWindow* window) { OnDocumentActivated(window); });
+  qApp->installEventFilter(this);
+  platform::Post(Id(), {KOMSG_FRAME_STARTUP});
+}
+
+CMainFrame::~CMainFrame() {
+  qApp->removeEventFilter(this);
+  disconnect(&documents, nullptr, this, nullptr);
+  while (CCadwinView* const view = GetCurrentCadWnd()) ExitCadWnd(view);
+  takeCentralWidget();
+  theFrame = nullptr;
+}
+
+void CMainFrame::DockPanels() {
+  cmdPanel = CreateCmdPanel(0, this);
+  cmdDock_ = Dock(*this, cmdPanel, "コマンドメニュー"_sj, Qt::TopDockWidgetArea);
+  appPanel = CreateAppPanel(this);
+  // Commands build it narrow and tall, or wide and low. It keeps its size while it is empty, so that the drawings stay
+  // where they are.
+  const bool narrow = GetCadSystem().config.Menu.AppPanelType == 1;
+  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, narrow ? Qt::LeftDockWidgetArea : Qt::TopDockWidgetArea);
+  if (narrow) {
+    appPanel->setMinimumWidth(kAppPanelWidth);
+  } else {
+    splitDockWidget(cmdDock_, appDock_, Qt::Vertical);
+    appPanel->setMinimumHeight(kAppPanelHeight);
+  }
+}
+
+void CMainFrame::StartUp() {
+  if (!isVisible()) show();
+  if (GetCadSystem().SubInitialize(commandLine_) < 0) close();
+}
+
+// ---- input that belongs to the whole window ----
+
+bool CMainFrame::eventFilter(QObject* target, QEvent* event) {
+  if (QApplication::activeModalWidget() != nullptr || QApplication::activePopupWidget() != nullptr) return false;
+  auto* const widget = qobject_cast<QWidget*>(target);
+  if (widget == nullptr || widget->window() != this) return false;
+  if (event->type() == QEvent::KeyPress) return OnKey(*static_cast<QKeyEvent*>(event));
+  if (event->type() == QEvent::MouseButtonPress) {
+    // The click that activates a drawing does nothing else.
+    auto* const view = dynamic_cast<CCadwinView*>(widget);
+    if (view != nullptr && view != GetCurrentCadWnd()) {
+      SwitchToCadWnd(view);
+      return true;
+    }
+  }
+  return false;
+}
+
+bool CMainFrame::OnKey(const QKeyEvent& key) {
+  if (IsPartBeingEdited()) return false;
+  if (!statusBar.TypedInput().empty()) {
+    if (const int command = keys_.TypedInputCommandOf(key); command != 0) {
+      platform::Send(Id(), {WM_COMMAND, command});
+      statusBar.ClearTypedInput();
+      return true;
+    }
+    if (key.key() == Qt::Key_Backspace) {
+      statusBar.EraseTypedCharacter();
+      return true;
+    }
+  }
+  if (const int command = keys_.CommandOf(key); command != 0) {
+    PostCommand(command);
+    return true;
+  }
+  const char character = key.text().size() == 1 ? key.text()[0].toLatin1() : '\0';
+  const bool typing = !statusBar.TypedInput().empty();
+  if ((key.modifiers() & ~Qt::KeypadModifier) != 0) return false;
+  if (character == '-' || (character >= '0' && character <= '9') || (character == '.' && typing)) {
+    statusBar.TypeCharacter(character);
+    return true;
+  }
+  return false;
+}
+
+void CMainFrame::dragEnterEvent(QDragEnterEvent* event) {
+  if (event->mimeData()->hasUrls()) event->acceptProposedAction();
+}
+
+void CMainFrame::dropEvent(QDropEvent* event) {
+  if (IsSelectionPending()) {
+    platform::Ask(Id(), GetMessageText(7473), "Loading...");
+    return;
+  }
+  event->acceptProposedAction();
+  AfterCommand(this, [this, urls = event->mimeData()->urls()] {
+    for (const QUrl& url : urls) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(url.toLocalFile()));
+  });
+}
+
+// ---- the drawing windows' place ----
+
+void DocumentArea::resizeEvent(QResizeEvent* event) {
+  const QRect before(QPoint(0, 0), event->oldSize());
+  QMdiArea::resizeEvent(event);
+  for (QMdiSubWindow* window : subWindowList()) {
+    if (!window->isMaximized() && window->geometry() == before) window->setGeometry(viewport()->rect());
+  }
+}
+
+// ---- closing ----
+
+void CMainFrame::closeEvent(QCloseEvent* event) {
+  event->ignore();
+  if (closing_) return;
+  closing_ = true;
+  if (IsCmdBusy()) {
+    AfterCommand(this, [this] {
+      closing_ = false;
+      close();
+    });
+    return;
+  }
+  closing_ = CloseAllDocuments();
+  if (!closing_) return;
+  const QRect place = geometry();
+  GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
+  GetCadSystem().setup.iCmdPanelCurrPage[0] = GetCmdPanelPage(cmdPanel);
+  event->accept();
+  if (whenClosed) whenClosed();
+}
+
+int RequestClose() { return theFrame != nullptr && theFrame->close() ? 1 : 0; }
+
+// ---- what the other rooms see ----
+
+platform::WindowId GetMainFrameWnd() { return theFrame == nullptr ? 0 : theFrame->Id(); }
+
+QWidget* MainFrameWidget() { return theFrame; }
+
+void ShowErrorBox(std::string_view text) {
+  const std::string copy(text);
+  WriteSystemLog(2, "[ERROR MSG   ] : %s", copy.c_str());
+  platform::Ask(GetMainFrameWnd(), text, GetCadSystem().config.TT);
+}
+
+void PostCommand(int id) { platform::Post(GetMainFrameWnd(), {WM_COMMAND, id}); }
+
+void ShowPrompt(std::string_view text) {
+  if (theFrame != nullptr) theFrame->statusBar.SetPrompt(text);
+}
+
+std::string CurrentPrompt() { return theFrame == nullptr ? std::string() : theFrame->statusBar.Prompt(); }
+
+void ShowGuideText(std::string_view text) {
+  if (theFrame != nullptr) theFrame->statusBar.SetGuide(text);
+}
+
+void ShowElementCount(int count) {
+  if (theFrame != nullptr) theFrame->statusBar.SetElementCount(count);
+}

@@ -1,0 +1,65 @@
+// The main window: menu, panels, drawing windows and status bar. It routes commands and answers the messages of the
+// API.
+#pragma once
+
+#include <QMainWindow>
+#include <QMdiArea>
+
+#include <functional>
+#include <string>
+
+#include "main/window/key_file.h"
+#include "main/window/menu_file.h"
+#include "main/window/status_bar.h"
+#include "main/window/window.h"
+#include "platform/messages.h"
+
+class QDockWidget;
+class QMenu;
+
+// Where the drawing windows are. One that fills it goes on doing so.
+class DocumentArea final : public QMdiArea {
+ protected:
+  void resizeEvent(QResizeEvent* event) override;
+};
+
+class CMainFrame final : public QMainWindow, public platform::MessageTarget {
+ public:
+  explicit CMainFrame(std::string commandLine);
+  ~CMainFrame() override;
+
+  std::intptr_t OnMessage(const platform::Message& message) override;
+  std::intptr_t OnCommand(int id, std::intptr_t lParam);
+
+  void StartUp();  // once the window stands: the second stage of the program's start
+  std::function<void()> whenClosed;
+
+  DocumentArea documents;
+  CCadStatusBar statusBar;
+  QWidget* cmdPanel = nullptr;
+  QWidget* appPanel = nullptr;
+
+ protected:
+  bool eventFilter(QObject* target, QEvent* event) override;
+  void closeEvent(QCloseEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override;
+  void dropEvent(QDropEvent* event) override;
+
+ private:
+  friend bool IsPanelShown(int command);
+  void DockPanels();
+  bool OnOwnCommand(int id);
+  bool OnKey(const QKeyEvent& key);
+  QWidget* PanelOf(int command) const;
+
+  std::string commandLine_;
+  CMainAccelerator keys_;
+  CMainMenu menu_;
+  QDockWidget* cmdDock_ = nullptr;
+  QDockWidget* appDock_ = nullptr;
+  bool closing_ = false;
+};
+
+CMainFrame* TheMainFrame();      // null before and after the main window
+bool IsPanelShown(int command);  // of the command that shows and hides it
+void ListWindows(QMenu& menu);   // adds the drawing windows, or brings their list up to date

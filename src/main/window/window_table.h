@@ -1,0 +1,25 @@
+// The table of the drawing windows and what keeps their documents together.
+#pragma once
+
+#include "main/window/window.h"
+
+inline constexpr std::size_t kMostWindows = 256;
+
+bool IsWindowTableFull();
+CCadwinView* ShowInWindow(PDBINFO document);  // null when no more fit
+void OpenSecondWindow();                      // on the current drawing
+void ExitCadWnd(CCadwinView* view);           // the window is going: its document lives on in the others
+bool NeedsSavePrompt(const CCadwinView* view);
+void CloseEmptyUntitledWnds(const CCadwinView* except);
+bool IsSharedDocument(const CCadwinView* view);
+void SetDocumentModified(const CCadwinView* view, bool modified);
+void LeaveReferenceMode(const CCadwinView* view);
+
+// ---- documents ----
+
+std::shared_ptr<PX_DB> MakeDatabase();  // null when there is no memory
+PDBINFO MakeDocument(std::shared_ptr<PX_DB> database);
+
+void LockDocumentFile(PDBINFO& document);
+void ReleaseDocumentFile(const CCadwinView* view);
+bool ProbeDocumentFile(const std::string& name);  // false when another holds the file

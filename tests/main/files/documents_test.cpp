@@ -1,0 +1,181 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "../server/running_program.h"
+#include "main/files/files.h"
+#include "main/window/window_table.h"
+#include "platform/files.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class DrawingWindow : public RunningProgram {};
+class ClosingDocuments : public RunningProgram {};
+class DrawingFiles : public RunningProgram {
+ protected:
+  static std::string Path(const char* name) { return (UserFolder() / name).string(); }
+};
+
+PX_NODE* AppendLine(DPOINT start, DPOINT end) {
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.colour = 1;
+  line.line = {start, end};
+  return PXioAppendElement(&line, GetCurrentCadDb());
+}
+
+// ---- seeing and pointing ----
+
+TEST_F(DrawingWindow, TakesAClickAtTheExactDrawingPoint) {
+  for (const DPOINT point : {DPOINT{0, 0, 0}, DPOINT{100.0 / 3, -0.1, 0}, DPOINT{-9876.54321, 1234.56789, 0}}) {
+    Click(point);
+    SettleDown();
+    DPOINT cursor{};
+    ASSERT_EQ(GetCursorWorldPoint(cursor), 1);
+    EXPECT_NEAR(cursor.x, point.x, 1e-9);
+    EXPECT_NEAR(cursor.y, point.y, 1e-9);
+  }
+}
+
+TEST_F(DrawingWindow, DoesNotDrawTheDrawingAgainWhenTheCursorMoves) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const QImage before = view->grab().toImage();
+  DRECT area;
+  GetCadWndViewArea(view, area);
+  AppendLine({area.left, area.top, 0}, {area.right, area.bottom, 0});  // nobody told the window
+  MoveTo({0, 0, 0});
+  SettleDown();
+  QEvent leaves(QEvent::Leave);
+  QCoreApplication::sendEvent(view, &leaves);
+  EXPECT_EQ(view->grab().toImage(), before);
+  RepaintDrawing(view);
+  EXPECT_NE(view->grab().toImage(), before);
+}
+
+TEST_F(DrawingWindow, ShowsTheWholeSheetAndComesBackToIt) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const VIEWSTATE fitted = view->document.View();
+  ZoomOutActiveView(false, 0);
+  EXPECT_DOUBLE_EQ(view->document.View().scale, 2 * fitted.scale);
+  platform::Send(view->Id(), {WM_COMMAND, 1006});
+  EXPECT_DOUBLE_EQ(view->document.View().scale, fitted.scale);
+  const PX_DBHEAD& info = *view->document.Db()->info;
+  EXPECT_LE(info.drawingWidth * fitted.scale, view->width());
+  EXPECT_LE(info.drawingHeight * fitted.scale, view->height());
+}
+
+// ---- closing ----
+
+TEST_F(ClosingDocuments, AsksOnceForADrawingInTwoWindows) {
+  CCadwinView* const first = GetCurrentCadWnd();
+  OpenSecondWindow();
+  CCadwinView* const second = GetCurrentCadWnd();
+  ASSERT_NE(first, second);
+  ASSERT_EQ(first->document.Db(), second->document.Db());
+  MarkDocumentModified();
+  EXPECT_EQ(CloseCadWnd(first), 1);
+  EXPECT_THAT(boxes, IsEmpty());
+  EXPECT_NE(AppendLine({0, 0, 0}, {1, 1, 0}), nullptr);  // the drawing lives on
+  EXPECT_EQ(CloseCadWnd(second), 0);                     // the question is dismissed
+  answers = {platform::Answer::No};
+  EXPECT_EQ(CloseCadWnd(second), 1);
+  EXPECT_EQ(boxes.size(), 2U);
+  EXPECT_EQ(GetCurrentCadWnd(), nullptr);
+}
+
+TEST_F(ClosingDocuments, WaitsForTheRunningCommandHoweverOftenItIsTried) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  int waits = 0;
+  command = [&](const std::string&) {
+    for (; waits < 20; ++waits) {  // a command that is slow to end
+      Wait(PEV_GETPOS);
+      EXPECT_EQ(GetCurrentCadWnd(), view);
+    }
+  };
+  Run({[&] { EXPECT_EQ(CloseCadWnd(view), 0); }});
+  EXPECT_EQ(waits, 20);
+  while (GetCurrentCadWnd() != nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+TEST_F(ClosingDocuments, QuittingEndsTheCommandAndAsksToSave) {
+  MarkDocumentModified();
+  answers = {platform::Answer::No};
+  bool closed = false;
+  frame->whenClosed = [&] { closed = true; };
+  command = [](const std::string&) { Wait(PEV_GETPOS); };
+  Run({[] { EXPECT_EQ(RequestClose(), 0); }});
+  while (!closed) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  EXPECT_THAT(boxes, ElementsAre(HasSubstr("この図面は変更されています"_sj)));
+}
+
+// ---- files ----
+
+TEST_F(DrawingFiles, ThatAreNoDrawingsOpenNothingAndLoseNothing) {
+  std::ofstream(Path("text.kcf")) << "no drawing at all";
+  std::ofstream(Path("text.txt")) << "no drawing at all";
+  CCadwinView* const open = GetCurrentCadWnd();
+  for (const char* name : {"text.kcf", "text.txt", "missing.kcf"}) {
+    boxes.clear();
+    EXPECT_EQ(OpenDrawingFile(Path(name)), 0) << name;
+    EXPECT_EQ(boxes.size(), 1U) << name;
+    EXPECT_EQ(GetCurrentCadWnd(), open);
+    EXPECT_EQ(GetNextCadWnd(open), nullptr);
+  }
+}
+
+TEST_F(DrawingFiles, OpenOnceAndHoldWhatWasSaved) {
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  MarkDocumentModified();
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  CCadwinView* const saved = GetCurrentCadWnd();
+  EXPECT_FALSE(saved->document.modified);
+  OpenNewCadWnd();
+  EXPECT_EQ(OpenDrawingFile(Path("plan.kcf")), 1);
+  EXPECT_EQ(GetCurrentCadWnd(), saved);
+  ASSERT_EQ(CloseCadWnd(saved), 1);
+  EXPECT_EQ(OpenDrawingFile(Path("plan.kcf")), 1);
+  EXPECT_EQ(GetCadWndElementCount(), 1);
+  EXPECT_THAT(boxes, IsEmpty());
+}
+
+TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol.OKCF")), 1);
+  EXPECT_EQ(platform::ReadFile(Path("symbol.OKCF")).value_or("").substr(8, 4), "VTU ");
+  ASSERT_EQ(PXioSaveFileOfTVS(Path("old.kcf").c_str(), GetCurrentCadDb()), 1);
+  ASSERT_EQ(CloseCadWnd(GetCurrentCadWnd()), 1);
+  for (const char* name : {"symbol.okcf", "old.kcf"}) {
+    EXPECT_EQ(OpenDrawingFile(Path(name)), 1);
+    EXPECT_EQ(GetCadWndElementCount(), 1);
+  }
+  EXPECT_THAT(boxes, IsEmpty());
+
+  PX_ELEMENT viewport{};
+  viewport.type = PX_TYPE_VIEWPORT;
+  PXioAppendElement(&viewport, GetCurrentCadDb());
+  EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol2.okcf")), 1);
+  EXPECT_THAT(boxes, ElementsAre(HasSubstr("除いて保存"_sj)));
+}
+
+TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  const auto before = platform::ReadFile(Path("plan.kcf"));
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  MarkDocumentModified();
+
+  GetCadSystem().config.File.RDONLY = 1;
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 0);
+  GetCadSystem().config.File.RDONLY = 0;
+  std::filesystem::permissions(Path("plan.kcf"), std::filesystem::perms::owner_read);
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 0);
+
+  EXPECT_EQ(boxes.size(), 2U);
+  EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
+  EXPECT_EQ(platform::ReadFile(Path("plan.kcf")), before);
+}
+
+}  // namespace
