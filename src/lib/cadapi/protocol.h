@@ -218,6 +218,8 @@ enum KOMSG : std::uint32_t {
   KOMSG_DIC_FUNCTION = 2671,
   KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
   KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
+  KOMSG_GET_MEMBERCOUNT = 2674,
+  KOMSG_COPY_GRP = 2675,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -297,6 +299,7 @@ struct KO_ELEMENT_REQUEST {
   platform::WindowId view;
   PX_NODE* element;  // or the head of a group
   PX_MARK* mark;
+  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for
   std::int32_t mode;  // reading: 0 the element itself, 1 the next one
   std::int32_t word;  // a colour, or a flag
   PX_ELEMENT* record;
@@ -335,9 +338,8 @@ struct KO_MARK_BLOCK {
   PX_NODE* element;
 };
 
-struct KO_TAG_BLOCK {
+struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR
   PX_NODE* element;
-  PX_NODE* target;  // of KOMSG_PAGE_COPY_ELMPARAM
   char* text;
   std::int32_t value;
 };
@@ -350,19 +352,20 @@ struct KO_LINK_BLOCK {  // KOMSG_DDE_NEWADD to KOMSG_DDE_DELDATA, KOMSG_SERCH_TA
   char* value;
 };
 
-// How the next KOMSG_COPY_ELMS, KOMSG_MOVE_ELMS or KOMSG_TRANS_ELMS places the elements: KOMSG_SET_COPYPARA.
+// How the next KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS or KOMSG_TRANS_ELMS places the elements:
+// KOMSG_SET_COPYPARA.
 struct KO_COPY_BLOCK {
   double scale;
-  double matrix[4];  // cos, -sin, sin, cos
-  double sourceX, sourceY;
-  double targetX, targetY;
-  double scaleX, scaleY;  // only with wParam 1; otherwise both are `scale`
+  double scaleY;
+  double angle;
+  DPOINT source;
+  DPOINT target;
 };
 
-struct KO_LAYPAGE_BLOCK {  // KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS
+struct KO_LAYPAGE_BLOCK {  // KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS; -1 is each element's own
   PX_MARK* mark;
   std::int32_t layer;
-  std::int32_t page;  // this and the space only with wParam 1
+  std::int32_t page;
   std::int32_t paperSpace;
 };
 
@@ -494,6 +497,7 @@ struct KO_PAGE_BLOCK {
   DRECT rectangle;
   PX_MARK* mark;
   PX_NODE* element;
+  PX_NODE* target;
 };
 
 enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; lParam is what they convert in place

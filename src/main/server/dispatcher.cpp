@@ -64,7 +64,9 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
+    SetTempMark(nullptr);
     PXioDbSetSerch(&searchBefore_);
+    PXioSerchSetGrpFind(0);
     NxSetLockLaySearchMode(lockModeBefore_);
     SetCmdParaSave(false);
     ForgetEvents();

@@ -153,6 +153,16 @@ HandlerTable DisplayHandlers() { return kHandlers; }
 
 platform::WindowId IdOf(const CCadwinView* view) { return view == nullptr ? 0 : view->Id(); }
 
+PX_DB* DrawingIn(platform::WindowId window) {
+  const PDBINFO* const info = CadWndInfo(CadWndOfId(window));
+  return info != nullptr ? info->Db() : nullptr;
+}
+
+void ShowChanged(PX_DB* db) {
+  if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
+  ForEachWindowOn(db, RepaintDrawing);
+}
+
 void SetViewFocus() {
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
 }

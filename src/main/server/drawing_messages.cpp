@@ -96,6 +96,10 @@ std::intptr_t GetDrawing(std::intptr_t, std::intptr_t lParam) {
   return info == nullptr ? 0 : reinterpret_cast<std::intptr_t>(info->Db());
 }
 
+std::intptr_t GetActiveDrawing(std::intptr_t, std::intptr_t) {
+  return reinterpret_cast<std::intptr_t>(GetCurrentCadDb());
+}
+
 std::intptr_t CountElements(std::intptr_t, std::intptr_t) { return GetCadWndElementCount(); }
 
 std::intptr_t Lock(std::intptr_t, std::intptr_t) { return SetSelectionPending(); }
@@ -142,6 +146,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_SET_LAYNAME, SetLayerNames},
     {KOMSG_CALC_PARAM, HandleCalcParam},
     {KOMSG_GET_NOWDB, GetDrawing},
+    {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
     {KOMSG_GET_NUM, CountElements},
     {KOMSG_LOCK_DB, Lock},
     {KOMSG_UNLOCK_DB, Unlock},

@@ -39,12 +39,6 @@ void Flatten(PX_ELEMENT& element) {
   }
 }
 
-PX_ELEMENT Prepared(const PX_ELEMENT& record) {
-  PX_ELEMENT element = record;
-  if (!threeDimensional) Flatten(element);
-  return element;
-}
-
 PX_NODE* Append(CCadwinView* view, const PX_ELEMENT& record) {
   const PDBINFO* const info = CadWndInfo(view);
   if (info == nullptr || info->Db() == nullptr || CheckPageEditable(record.page) == 0) return nullptr;
@@ -116,20 +110,13 @@ std::intptr_t DeleteAll(std::intptr_t, std::intptr_t) {
   return 1;
 }
 
-std::intptr_t GetGroupHead(std::intptr_t, std::intptr_t lParam) {
-  PX_NODE* head = nullptr;
-  for (PX_NODE* owner = PXioGetOwner(reinterpret_cast<PX_NODE*>(lParam)); owner != nullptr;
-       owner = PXioGetOwner(owner)) {
-    head = owner;
-  }
-  return reinterpret_cast<std::intptr_t>(head);
-}
-
 std::intptr_t GetExtent(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<const KO_ELEMENT_REQUEST>(lParam);
-  *request.rectangle = {};
-  return PXioElementRect(request.record, request.rectangle);
+  if (request.record != nullptr) return PXioElementRect(request.record, request.rectangle);
+  return PXioCalcElemRect(request.rectangle, request.element, DrawingIn(request.view));
 }
+
+std::intptr_t GetMemo(std::intptr_t, std::intptr_t) { return 0; }  // drawings hold none
 
 // ---- what searches may find ----
 
@@ -163,7 +150,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_CHG_ELEMENT, ChangeElement},
     {KOMSG_DEL_ELEMENT, DeleteElement},
     {KOMSG_DEL_ALL, DeleteAll},
-    {KOMSG_GET_GROUP_HEAD, GetGroupHead},
+    {KOMSG_GET_MEMOELEMENT, GetMemo},
     {KOMSG_CALC_ELEMRECT, GetExtent},
     {KOMSG_SET_SERCHMASK, SetSearchMask},
     {KOMSG_GET_SERCHMASK, GetSearchMask},
@@ -173,3 +160,9 @@ constexpr Handler kHandlers[] = {
 }  // namespace
 
 HandlerTable ElementHandlers() { return kHandlers; }
+
+PX_ELEMENT Prepared(const PX_ELEMENT& record) {
+  PX_ELEMENT element = record;
+  if (!threeDimensional) Flatten(element);
+  return element;
+}

@@ -18,11 +18,16 @@ CommandSession& Session();
 
 // ---- the messages, by subject ----
 
+HandlerTable CarriedDataHandlers();
 HandlerTable CommandHandlers();
+HandlerTable CopyHandlers();
 HandlerTable EventHandlers();
 HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
+HandlerTable GroupHandlers();
+HandlerTable LinkHandlers();
+HandlerTable MarkHandlers();
 HandlerTable PageHandlers();
 HandlerTable UndoHandlers();
 
@@ -46,6 +51,11 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
     if (info.Db() == db) action(view);
   });
 }
+
+PX_DB* DrawingIn(platform::WindowId window);  // null without one
+void ShowChanged(PX_DB* db);                   // in its windows; it has to be saved
+
+PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 
 // ---- waiting ----
 

@@ -25,6 +25,10 @@ std::intptr_t Pages(std::intptr_t operation, std::intptr_t lParam) {
       ForEachWindowOn(info->Db(), RepaintDrawing);
       return 1;
     case KOMSG_PAGE_GET_SPACE: return info->spaceMode;
+    case KOMSG_PAGE_COPY_ELMPARAM: {
+      const auto& block = BlockAt<const KO_PAGE_BLOCK>(lParam);
+      return PXioElementParamCopy(block.element, block.target);
+    }
   }
   return 0;
 }
