@@ -103,7 +103,8 @@ EXPORTED PX_NODE* PXioGetOwner(const PX_NODE* member);  // the group that holds 
 EXPORTED PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element,
                                        PX_DB* db);  // without journal or mapping
-EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
+EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);        // not what belongs to a group
+EXPORTED int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db);  // this, too
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
 
