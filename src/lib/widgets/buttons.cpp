@@ -20,11 +20,12 @@ class ButtonRow final : public Control {
     button->setMinimumWidth(kLeastButtonWidth);
     QObject::connect(button, &QPushButton::clicked, [this] {
       if (press_) press_();
-      Changed(true);
+      Changed(this->id != kOk);  // which looks for refused texts itself
     });
   }
 
   bool Work(std::string_view) override {
+    button_->setFocus();
     button_->click();
     return true;
   }
@@ -39,7 +40,8 @@ class ButtonRow final : public Control {
 // The widget belongs to who made the window.
 class OwnRow final : public Control {
  public:
-  OwnRow(int id, QWidget& widget, std::function<void()> show) : Control(id, &widget), show_(std::move(show)), alive_(&widget) {}
+  OwnRow(int id, QWidget& widget, std::function<void()> show)
+      : Control(id, &widget), show_(std::move(show)), alive_(&widget) {}
   ~OwnRow() override {
     if (alive_ != nullptr) alive_->setParent(nullptr);
   }

@@ -15,8 +15,8 @@ class Control {
   explicit Control(int id, QWidget* widget, Caption caption = {});
   virtual ~Control() = default;
 
-  virtual std::vector<QWidget*> Pieces() const;              // from left to right
-  virtual void Show(bool) {}                                 // what the variable holds; `true`: over a refused text, too
+  virtual std::vector<QWidget*> Pieces() const;  // from left to right
+  virtual void Show(bool) {}                     // what the variable holds; `true`: over a refused text, too
   virtual std::function<void()> Keep() const { return {}; }  // gives what puts its present value back
   virtual const Limits* Refuses() const { return nullptr; }  // what stands there now
   virtual bool Work(std::string_view) { return false; }      // as the user would
@@ -34,7 +34,7 @@ class Control {
 
  protected:
   virtual void SetVisible(bool isVisible);
-  void Changed(bool pressed = false) { form->Changed(id, pressed); }
+  void Changed(bool anew = false) { form->Changed(id, anew); }  // `anew` as for Show
 
  private:
   Caption caption_;

@@ -8,7 +8,9 @@
 
 namespace {
 
-std::vector<Dialog*> shown;          // the last one is in front
+constexpr int kTitleBarButtons = 100;
+
+std::vector<Dialog*> shown;           // the last one is in front
 std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
 
 }  // namespace
@@ -44,11 +46,9 @@ class Dialog::Window final : public QDialog {
   // Enter presses the button that has the focus, or OK.
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
-    if (auto* const button = qobject_cast<QPushButton*>(focusWidget())) {
-      button->click();
-    } else {
-      dialog_.Work(rows::kOk, {});
-    }
+    auto* button = qobject_cast<QPushButton*>(focusWidget());
+    if (button == nullptr) button = findChild<QPushButton*>(QString::number(rows::kOk));
+    if (button != nullptr) button->click();
   }
 
   // Escape and the button in the title bar.
@@ -61,7 +61,9 @@ class Dialog::Window final : public QDialog {
 
 Dialog::Dialog(std::string_view caption, std::vector<rows::Row> rows)
     : Form(std::move(rows)), window_(new Window(*this)) {
-  window_->setWindowTitle(platform::ToQt(caption));
+  const QString title = platform::ToQt(caption);
+  window_->setWindowTitle(title);
+  setMinimumWidth(fontMetrics().horizontalAdvance(title) + kTitleBarButtons);
   On(rows::kOk, [this] {
     if (IsInOrder() && (!mayClose_ || mayClose_())) End(rows::kOk);
   });

@@ -72,8 +72,8 @@ int Form::Focused() const {
 }
 
 void Form::Focus(int id) {
-  const auto control = std::ranges::find_if(
-      controls_, [&](const Control* row) { return id == 0 ? IsField(*row) : row->id == id; });
+  const auto control =
+      std::ranges::find_if(controls_, [&](const Control* row) { return id == 0 ? IsField(*row) : row->id == id; });
   if (control == controls_.end()) return;
   BringToFront((*control)->widget);
   (*control)->widget->setFocus(Qt::TabFocusReason);  // which selects its text
@@ -115,8 +115,8 @@ std::function<void()> Form::Keep() const {
 // ---- for scripts and tests ----
 
 Control* Form::Find(int id) const {
-  const auto control =
-      std::ranges::find_if(controls_, [id](const Control* row) { return row->id == id && id != 0 && row->IsOffered(); });
+  const auto control = std::ranges::find_if(
+      controls_, [id](const Control* row) { return row->id == id && id != 0 && row->IsOffered(); });
   return control == controls_.end() ? nullptr : *control;
 }
 

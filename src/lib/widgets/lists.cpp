@@ -125,11 +125,11 @@ Row List(int id, Caption caption, int& value, Entries entries, int lines) {
 }
 
 Row Choose(int id, Caption caption, std::string& value, Entries entries) {
-  const Chosen chosen{.place = [&value](const Texts& texts) {
-                        return static_cast<int>(std::ranges::find(texts, value) - texts.begin());
-                      },
-                      .take = [&value](int, const std::string& text) { value = text; },
-                      .keep = [&value] { return Keeping(value); }};
+  const Chosen chosen{
+      .place =
+          [&value](const Texts& texts) { return static_cast<int>(std::ranges::find(texts, value) - texts.begin()); },
+      .take = [&value](int, const std::string& text) { value = text; },
+      .keep = [&value] { return Keeping(value); }};
   return MakeList(id, std::move(caption), chosen, std::move(entries), 1);
 }
 

@@ -100,7 +100,9 @@ QComboBox* NewEditableBox() {
 class ComboRow final : public NumberRow<double> {
  public:
   ComboRow(int id, Caption caption, double& value, Entries entries, Limits limits, QComboBox* box)
-      : NumberRow(id, std::move(caption), value, limits, box, box->lineEdit()), box_(box), entries_(std::move(entries)) {
+      : NumberRow(id, std::move(caption), value, limits, box, box->lineEdit()),
+        box_(box),
+        entries_(std::move(entries)) {
     QObject::connect(box, &QComboBox::activated, [this] { Take(); });
   }
 
@@ -123,7 +125,8 @@ class ComboRow final : public NumberRow<double> {
       const auto number = Read(platform::ToQt(entry), value);
       if (number && TextOf(*number) == text) return entry;
     }
-    const bool areScales = std::ranges::any_of(offered_, [](const std::string& entry) { return entry.starts_with("1/"); });
+    const bool areScales =
+        std::ranges::any_of(offered_, [](const std::string& entry) { return entry.starts_with("1/"); });
     return areScales && value > 0 && value < 1 ? "1/" + TextOf(1 / value) : text;
   }
 

@@ -27,8 +27,7 @@ class Live {
   Live() = default;
   Live(std::initializer_list<std::string> texts) : value_(texts) {}
   template <class From>
-    requires(!std::same_as<std::remove_cvref_t<From>, Live>)
-  Live(From&& from) {
+  requires(!std::same_as<std::remove_cvref_t<From>, Live>) Live(From&& from) {
     if constexpr (std::is_invocable_r_v<T, From&>) {
       ask_ = std::forward<From>(from);
     } else if constexpr (std::is_convertible_v<From, T>) {
@@ -69,7 +68,8 @@ EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
 EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
 EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);       // its text, as for fonts
-EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limits limits = {});  // or typed, "1/50" too
+EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries,
+                   Limits limits = {});  // or typed, "1/50" too
 
 // ---- rows that hold none ----
 
@@ -104,8 +104,8 @@ class EXPORTED Form : public QWidget {
   int Focused() const;  // the id of its row, 0 for none
   void Focus(int id);   // 0: the first field
 
-  // For scripts and tests. Boxes take "on" and "off", lists an entry's text; buttons are pressed. False when there is no
-  // such row now, or it does not take this.
+  // For scripts and tests. Boxes take "on" and "off", lists an entry's text; buttons are pressed. False when there is
+  // no such row now, or it does not take this.
   bool Work(int id, std::string_view value);
   std::string Shown(int id) const;
 
@@ -131,10 +131,10 @@ class EXPORTED Dialog : private Form {
   Dialog(std::string_view caption, std::vector<rows::Row> rows);
   ~Dialog() override;
 
-  using Form::Focus, Form::Focused, Form::On, Form::Refresh, Form::Shown, Form::Work;
+  using Form::Focus, Form::Focused, Form::On, Form::Refresh, Form::Shown, Form::Work, Form::window;
   void Accepts(std::function<bool()> mayClose);  // asked for OK, when every row is in order
 
-  int Run();   // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
+  int Run();    // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
   void Open();  // beside the program, which goes on; nothing is put back, and On(2, …) hears of its closing
   void End(int result);
 

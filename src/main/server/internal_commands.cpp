@@ -1,4 +1,5 @@
 // The commands that act at once, also while a plug-in's command waits: undo, escape, views.
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 
@@ -20,6 +21,7 @@ constexpr InternalCmd kInternalCmds[] = {
     {1211, [] { PostEvent(PEV_ESC); }},
     {1219, [] { PressOkButton(); }},
     {1305, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }},
+    {1351, SetUpGrid},
 };
 
 }  // namespace
