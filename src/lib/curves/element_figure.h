@@ -10,8 +10,8 @@ namespace geometry {
 
 constexpr bool HasFigure(std::uint16_t type) { return type == PX_TYPE_LINE || IsCurve(type); }
 
-// A place on a figure is 0 at its start and 1 at its end. Where the figure would run on, places do, too. A line runs from
-// its first point, a curve anticlockwise.
+// A place on a figure is 0 at its start and 1 at its end. Where the figure would run on, places do, too. A line runs
+// from its first point, a curve anticlockwise.
 class ElementFigure {
  public:
   explicit ElementFigure(const PX_ELEMENT& element);

@@ -12,7 +12,7 @@ namespace {
 struct Figure : ElementFigure {
   PX_NODE* node;
   std::size_t place;  // in drawing order
-  double distance;  // from the cursor
+  double distance;    // from the cursor
 
   Figure(PX_NODE* node, std::size_t place, const PX_ELEMENT& element, DPOINT cursor)
       : ElementFigure(element),
