@@ -55,7 +55,6 @@ class RunningCmd {
  public:
   RunningCmd(int id, void* library) {
     runningCmd = id;
-    PXioDbGetSerch(&searchBefore_);
     ForgetEvents();
     Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
     SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
@@ -64,8 +63,6 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
-    PXioDbSetSerch(&searchBefore_);
-    NxSetLockLaySearchMode(lockModeBefore_);
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -88,8 +85,7 @@ class RunningCmd {
   RunningCmd& operator=(const RunningCmd&) = delete;
 
  private:
-  PX_SEARCH searchBefore_;
-  int lockModeBefore_ = NxGetLockLaySearchMode();
+  SearchGuard search_;
 };
 
 void ReportFailedCmd(const char* reason) {
