@@ -260,7 +260,8 @@ void Runner::Snap(const Step& step) {
   static constexpr struct {
     const char* name;
     int bit;
-  } kModes[] = {{"端点", KO_SNAP_END}, {"交点", KO_SNAP_CROSSING}, {"中点", KO_SNAP_MIDDLE}, {"任意", KO_SNAP_ANY_POINT}, {"円心", KO_SNAP_CENTRE}, {"線上", KO_SNAP_ON_LINE}};
+  } kModes[] = {{"端点", KO_SNAP_END},       {"交点", KO_SNAP_CROSSING}, {"中点", KO_SNAP_MIDDLE},
+                {"任意", KO_SNAP_ANY_POINT}, {"円心", KO_SNAP_CENTRE},   {"線上", KO_SNAP_ON_LINE}};
   for (const auto& mode : kModes) {
     if (step.rest != mode.name) continue;
     SetSnapModes(SnapModes() | mode.bit);

@@ -95,8 +95,9 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       const char* kind;
-    } others[] = {
-        {KO_SNAP_CENTRE, &Snapper::Centre, "TYU"}, {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN"}, {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN"}};
+    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, "TYU"},
+                  {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN"},
+                  {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN"}};
     for (const auto& [mode, find, kind] : others) {
       if ((modes & mode) == 0) continue;
       if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
