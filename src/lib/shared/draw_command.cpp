@@ -49,7 +49,7 @@ void DrawCommand::Execute() {
 void DrawCommand::InputLoop() {
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
-  event.snapMask = 0xFF;
+  event.snapMask = KO_SNAP_ALL;
   event.rubberBand = RubberBandCallback;
   while (!startAgain_) {
     if (!FigureBegun()) ReleaseHeld();
