@@ -75,9 +75,9 @@ EXPORTED PX_NODE* KoAPD_ELEMENT(const PX_ELEMENT* element);
 EXPORTED PX_NODE* KoAPD_SYMBOL(PX_NODE* figureGroup, const PX_ELEMENT* symbol);
 EXPORTED PX_NODE* KoGET_ELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);  // mode 1: the one after
 EXPORTED PX_NODE* KoGET_ELEMENTEXT(platform::WindowId view, PX_NODE* element, int mode, PX_ELEMENT* record);
-EXPORTED PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);  // drawings hold no memos: null
-EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record);     // not what belongs to a group,
-EXPORTED int KoCHG_GCHKOFF();                                                         // except right after this call
+EXPORTED PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);   // drawings hold no memos: null
+EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record);      // not what belongs to a group,
+EXPORTED int KoCHG_GCHKOFF();                                                          // except right after this call
 EXPORTED int VtCHG_ELEMENT_EXT(PX_NODE* element, int word, const PX_ELEMENT* record);  // any element
 EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);
 EXPORTED int KoDEL_ALL();
@@ -115,14 +115,14 @@ EXPORTED int KoCOUNT_MARKINDEX(PX_MARK* mark);
 EXPORTED int KoSET_MARKINDEX(PX_MARK* mark, PX_NODE* element);
 EXPORTED int KoSET_MARKEXTR(PX_MARK* mark, PX_NODE* element);  // the same
 EXPORTED int KoDEL_MARKINDEX(PX_MARK* mark, PX_NODE* element);
-EXPORTED int KoDEL_MARKEXTR(PX_MARK* mark, PX_NODE* element);  // the same
+EXPORTED int KoDEL_MARKEXTR(PX_MARK* mark, PX_NODE* element);        // the same
 EXPORTED PX_NODE* KoGET_MARKINDEX(PX_MARK* mark, PX_NODE* element);  // the one behind it; null begins and ends
 EXPORTED PX_NODE* KoGET_MARKEXTR(PX_MARK* mark, PX_NODE* element);   // also what is marked within groups
 EXPORTED PX_MARK* KoGET_SYSTEMMARK();  // what the user had selected before the command began, once
 
 // ---- searching ----
 
-EXPORTED PX_MARK* KoSERCH_EW(const DRECT* rectangle);  // null: everywhere. Null when there is nothing
+EXPORTED PX_MARK* KoSERCH_EW(const DRECT* rectangle);                  // null: everywhere. Null when there is nothing
 EXPORTED PX_MARK* KoSERCH_TAGSTR(const char* key, const char* value);  // by link data; null: any
 EXPORTED PX_NODE* KoSERCH_TAGELM(PX_NODE* element, int word);          // the next one with a tag
 EXPORTED PX_NODE* KoSERCH_TAGFGRP(PX_NODE* header, int word);          // the next figure group with a tag
@@ -132,8 +132,8 @@ EXPORTED PX_NODE* KoSERCH_TAGFGRP(PX_NODE* header, int word);          // the ne
 EXPORTED PX_NODE* KoMAKE_GRP(PX_MARK* mark);
 EXPORTED int KoRESV_GGRP(PX_NODE* group);  // its members stand alone again
 EXPORTED PX_NODE* KoGET_FIRSTMEMBER(PX_NODE* group);
-EXPORTED PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member);  // those of a group within it follow that one
-EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);       // without these; -1 for what is no group
+EXPORTED PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member);   // those of a group within it follow that one
+EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);        // without these; -1 for what is no group
 EXPORTED PX_NODE* KoGET_GHEADINDEX(PX_NODE* element);  // the outermost group that holds it; a group is its own
 EXPORTED PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record);  // instead of the member
 EXPORTED PX_NODE* KoMAKE_FGRP(PX_MARK* mark, const PX_ELEMENT* header);
