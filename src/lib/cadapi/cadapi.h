@@ -75,9 +75,9 @@ EXPORTED PX_NODE* KoAPD_ELEMENT(const PX_ELEMENT* element);
 EXPORTED PX_NODE* KoAPD_SYMBOL(PX_NODE* figureGroup, const PX_ELEMENT* symbol);
 EXPORTED PX_NODE* KoGET_ELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);  // mode 1: the one after
 EXPORTED PX_NODE* KoGET_ELEMENTEXT(platform::WindowId view, PX_NODE* element, int mode, PX_ELEMENT* record);
-EXPORTED PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);  // drawings hold no memos: null
-EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record);     // not what belongs to a group,
-EXPORTED int KoCHG_GCHKOFF();                                                         // except right after this call
+EXPORTED PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record);   // drawings hold no memos: null
+EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record);      // not what belongs to a group,
+EXPORTED int KoCHG_GCHKOFF();                                                          // except right after this call
 EXPORTED int VtCHG_ELEMENT_EXT(PX_NODE* element, int word, const PX_ELEMENT* record);  // any element
 EXPORTED PX_NODE* KoINS_ELEMENT(PX_NODE* place, const PX_ELEMENT* element);  // as it is, behind the place, in its group
 EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);                      // not what belongs to a group
@@ -117,14 +117,14 @@ EXPORTED int KoCOUNT_MARKINDEX(PX_MARK* mark);
 EXPORTED int KoSET_MARKINDEX(PX_MARK* mark, PX_NODE* element);
 EXPORTED int KoSET_MARKEXTR(PX_MARK* mark, PX_NODE* element);  // the same
 EXPORTED int KoDEL_MARKINDEX(PX_MARK* mark, PX_NODE* element);
-EXPORTED int KoDEL_MARKEXTR(PX_MARK* mark, PX_NODE* element);  // the same
+EXPORTED int KoDEL_MARKEXTR(PX_MARK* mark, PX_NODE* element);        // the same
 EXPORTED PX_NODE* KoGET_MARKINDEX(PX_MARK* mark, PX_NODE* element);  // the one behind it; null begins and ends
 EXPORTED PX_NODE* KoGET_MARKEXTR(PX_MARK* mark, PX_NODE* element);   // also what is marked within groups
 EXPORTED PX_MARK* KoGET_SYSTEMMARK();  // what the user had selected before the command began, once
 
 // ---- searching ----
 
-EXPORTED PX_MARK* KoSERCH_EW(const DRECT* rectangle);  // null: everywhere. Null when there is nothing
+EXPORTED PX_MARK* KoSERCH_EW(const DRECT* rectangle);                  // null: everywhere. Null when there is nothing
 EXPORTED PX_MARK* KoSERCH_TAGSTR(const char* key, const char* value);  // by link data; null: any
 EXPORTED PX_NODE* KoSERCH_TAGELM(PX_NODE* element, int word);          // the next one with a tag
 EXPORTED PX_NODE* KoSERCH_TAGFGRP(PX_NODE* header, int word);          // the next figure group with a tag

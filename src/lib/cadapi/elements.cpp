@@ -212,8 +212,7 @@ namespace {
 
 int Extent(DRECT* rectangle, PX_NODE* element, PX_ELEMENT* record) {
   *rectangle = {};
-  KO_ELEMENT_REQUEST request{
-      .view = ActiveView(), .element = element, .record = record, .rectangle = rectangle};
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element, .record = record, .rectangle = rectangle};
   const int answer = Send(KOMSG_CALC_ELEMRECT, 0, &request);
   ConvertCorners(*rectangle, KoCalcPosInputScaleDb2Inp);
   return answer;

@@ -140,9 +140,6 @@ bool SelectionPanel::OnPart(int part) {
     case SINGLE: ChooseWay(part); break;
     case ALL: TakeFound({}); break;
     case CLEAR: Clear(); break;
-    case KINDS:
-    case COLOURS:
-    case LINE_TYPES: AskForFilter(part); break;
     case FINISH:
     case CANCEL: return false;
     default: break;
@@ -182,6 +179,39 @@ void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
 }
 
 void SelectionPanel::Clear() {
-  KoDSP_HILIGHT_MOFF(chosen_.get());
+  for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_OFF(element);
   chosen_.reset(KoMARK_MAKE());
+}
+
+PX_MARK* SelectionPanel::Chosen() {
+  if (chosen_.Count() == 0) chosen_.reset();
+  return chosen_.release();
+}
+
+PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
+                std::span<const MenuRow> menu, bool once) {
+  SelectionPanel panel(search, *options, parts, menu, once);
+  *error = panel.Run() ? 0 : -1;
+  KoRMENU_INIT();
+  return panel.Chosen();
+}
+
+}  // namespace
+
+PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error) {
+  return Select(search, options, error, kPanel, kMenu, false);
+}
+
+PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error) {
+  return Select(search, options, error, kTextPanel, kMenu, false);
+}
+
+PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits) {
+  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, true) : KoSEL_PBOX2(search, options, error);
+}
+
+PX_MARK* KoSEL_PBOX(const PX_SEARCH& search) {
+  int options = KO_SELECT_INSIDE;
+  int error = 0;
+  return KoSEL_PBOX2(search, &options, &error);
 }

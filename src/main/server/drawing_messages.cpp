@@ -135,24 +135,15 @@ std::intptr_t FileName(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_SYS_ATR, GetAttributes},
-    {KOMSG_GET_CUR_ATR, GetAttributes},
-    {KOMSG_SET_SYS_ATR, SetAttributes},
-    {KOMSG_GET_DB_HEAD, GetHead},
-    {KOMSG_SET_DB_HEAD, SetHead},
-    {KOMSG_GET_DB_LAY, GetLayers},
-    {KOMSG_SET_DB_LAY, SetLayers},
-    {KOMSG_GET_LAYNAME, GetLayerNames},
-    {KOMSG_SET_LAYNAME, SetLayerNames},
-    {KOMSG_CALC_PARAM, HandleCalcParam},
-    {KOMSG_GET_NOWDB, GetDrawing},
-    {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
-    {KOMSG_GET_NUM, CountElements},
-    {KOMSG_LOCK_DB, Lock},
-    {KOMSG_UNLOCK_DB, Unlock},
-    {KOMSG_NEW_DRAWING, NewDrawing},
-    {KOMSG_OPEN_DRAWING, OpenDrawing},
-    {KOMSG_COMPULSION_SAVE, SaveDrawing},
+    {KOMSG_GET_SYS_ATR, GetAttributes}, {KOMSG_GET_CUR_ATR, GetAttributes},
+    {KOMSG_SET_SYS_ATR, SetAttributes}, {KOMSG_GET_DB_HEAD, GetHead},
+    {KOMSG_SET_DB_HEAD, SetHead},       {KOMSG_GET_DB_LAY, GetLayers},
+    {KOMSG_SET_DB_LAY, SetLayers},      {KOMSG_GET_LAYNAME, GetLayerNames},
+    {KOMSG_SET_LAYNAME, SetLayerNames}, {KOMSG_CALC_PARAM, HandleCalcParam},
+    {KOMSG_GET_NOWDB, GetDrawing},      {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
+    {KOMSG_GET_NUM, CountElements},     {KOMSG_LOCK_DB, Lock},
+    {KOMSG_UNLOCK_DB, Unlock},          {KOMSG_NEW_DRAWING, NewDrawing},
+    {KOMSG_OPEN_DRAWING, OpenDrawing},  {KOMSG_COMPULSION_SAVE, SaveDrawing},
     {KOMSG_ACTIVE_FILENAME, FileName},
 };
 

@@ -60,7 +60,8 @@ void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const PX_PLACEMEN
   constexpr std::size_t kAngle = 68;
   char data[256];
   if (original.type != PX_TYPE_GROUP && original.type != PX_TYPE_GROUP2) return;
-  if (PXioGet256UserData(node, data) == 0 || std::memcmp(data, "KO_WIRX", 7) != 0 || std::memcmp(data + 9, "02", 2) != 0)
+  if (PXioGet256UserData(node, data) == 0 || std::memcmp(data, "KO_WIRX", 7) != 0 ||
+      std::memcmp(data + 9, "02", 2) != 0)
     return;
   double scale = 0;
   double angle = 0;
@@ -152,7 +153,10 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   PX_NODE* copy = nullptr;
   if (group != nullptr) {
     copy = PXioAppendMemberElement(group, &record, to_);
-    if (figureGroup != nullptr && PXioSetFgroupHeader(copy, figureGroup) == 0) copy = nullptr;
+    if (figureGroup != nullptr && PXioSetFgroupHeader(copy, figureGroup) == 0) {  // it would show itself
+      Remove(copy);
+      copy = nullptr;
+    }
   } else {
     copy = figureGroup != nullptr ? PXioAppendFgroup(figureGroup, &record, to_) : PXioAppendElement(&record, to_);
   }

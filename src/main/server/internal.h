@@ -53,7 +53,7 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 }
 
 PX_DB* DrawingIn(platform::WindowId window);  // null without one
-void ShowChanged(PX_DB* db);                   // in its windows; it has to be saved
+void ShowChanged(PX_DB* db);                  // in its windows; it has to be saved
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 

@@ -41,7 +41,8 @@ class LinkText {
     if (Count() == 9) return false;
     ++text_[kCount];
     const std::size_t width = ValueWidth();
-    text_ += Field(entry.key, kKey) + Field(entry.value, entry.key == kLinkKey ? std::max(entry.value.size(), width) : width);
+    text_ += Field(entry.key, kKey) +
+             Field(entry.value, entry.key == kLinkKey ? std::max(entry.value.size(), width) : width);
     return true;
   }
 

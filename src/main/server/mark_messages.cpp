@@ -58,8 +58,8 @@ std::intptr_t FindInFrame(std::intptr_t, std::intptr_t lParam) {
 }
 
 std::intptr_t FindTagged(std::intptr_t wParam, std::intptr_t lParam) {
-  return Answer((wParam == 0 ? PXioFFTagElement : PXioFFTagFasHeader)(reinterpret_cast<PX_NODE*>(lParam),
-                                                                        GetCurrentCadDb()));
+  return Answer(
+      (wParam == 0 ? PXioFFTagElement : PXioFFTagFasHeader)(reinterpret_cast<PX_NODE*>(lParam), GetCurrentCadDb()));
 }
 
 std::intptr_t FindLinked(std::intptr_t, std::intptr_t lParam) {

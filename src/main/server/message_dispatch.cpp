@@ -13,8 +13,8 @@ using Answer = decltype(Handler::answer);
 std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
   for (const HandlerTable table :
-       {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(),
-        DrawingHandlers(), ElementHandlers(), GroupHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(), UndoHandlers(),
+       {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
+        ElementHandlers(), GroupHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(), UndoHandlers(),
         PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }

@@ -9,7 +9,7 @@ using Placement = PX_PLACEMENT;
 
 Placement PlacementOf(const PX_TRANSFORM& transform);
 Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup);  // of what the figure group holds
-Placement Inverse(const Placement& placement);  // of one that scales both axes alike
+Placement Inverse(const Placement& placement);                                // of one that scales both axes alike
 void Place(PX_ELEMENT& element, const Placement& placement);
 
 // Elements with a higher first point lie over the others.
