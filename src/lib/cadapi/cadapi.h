@@ -230,6 +230,7 @@ EXPORTED int KoDSP_HILIGHT_OFF(PX_NODE* element);
 EXPORTED int KoDSP_HILIGHT_CLEAR();
 EXPORTED int KoYN(const char* text, int ignored, int word);
 EXPORTED int KoYNC(const char* text, int ignored, int word);
+EXPORTED const char* KoGetMsgDB(int number);  // a text of the main program
 
 // ---- the panel of the command; positions in grid units ----
 

@@ -104,7 +104,7 @@ bool DrawCommand::ChooseElements(std::uint32_t kinds, int& options, bool once) {
   } else {
     chosen_.reset(KoSEL_PBOX2_Ex(SearchFor(kinds), &options, &error, once));
   }
-  return chosen_ != nullptr;
+  return error == 0;
 }
 
 void DrawCommand::ForgetChosen() {

@@ -43,7 +43,8 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
 
   // ---- elements to work on ----
 
-  // Asks for them, or takes those that were selected before the command began, into chosen_. False: cancelled.
+  // Asks for them, or takes those that were selected before the command began, into chosen_, which may stay empty. False:
+  // cancelled.
   // `options` are those of selection_panel.h; once: the first
   // frame or click is enough.
   bool ChooseElements(std::uint32_t kinds, int& options, bool once = false);

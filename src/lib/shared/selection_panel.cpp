@@ -121,7 +121,7 @@ bool SelectionPanel::Run() {
           corner_ = frameCorner = event.point;
           break;
         }
-        TakeFound({corner_->x, corner_->y, event.point.x, event.point.y});
+        TakeFound(DRECT{corner_->x, corner_->y, event.point.x, event.point.y});
         corner_.reset();
         break;
       case PEV_PBOX:
@@ -173,7 +173,7 @@ void SelectionPanel::Take(PX_NODE* element) {
 
 void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
   PX_SEARCH search = search_;
-  search.relations = (inside_ ? PX_INSIDE : 0) | (crossing_ || !frame ? PX_CROSSING : 0);
+  search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
   KoSET_SERCHMASK(&search);
   for (PX_NODE* const element : Mark(KoSERCH_EW(frame ? &*frame : nullptr))) Take(element);
 }

@@ -12,7 +12,7 @@ enum KO_SELECT : int {
   KO_SELECT_SINGLE = 8,    // each click takes an element
 };
 
-// The mark is the caller's. Null: nothing was chosen, or the user cancelled, and then `error` is -1.
+// The mark is the caller's. Null: nothing was chosen; when the user cancelled, `error` is -1.
 PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error);
 PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error);  // offers no line types
 // With bit 0 the panel shows little, and the first frame or click that finds something ends the selection.

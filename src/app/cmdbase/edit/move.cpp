@@ -84,9 +84,10 @@ class Transfer : public DrawCommand {
 
 bool Transfer::Choose() {
   baseGiven_ = baseWasGiven_ = false;
-  if (!ChooseElements(kAllKinds, options_, CmdArgText() == "/MODE1")) return false;
+  if (!ChooseElements(kAllKinds, options_, CmdArgText() == "/MODE1") || !chosen_) return false;
   const Mark linked(KoSERCH_TAGSTR(nullptr, nullptr));
-  linked_ = linked && std::ranges::any_of(chosen_, [&](PX_NODE* element) { return KoMARK_CHECK(linked.get(), element); });
+  linked_ = false;
+  for (PX_NODE* const element : linked) linked_ |= KoMARK_CHECK(chosen_.get(), element) != 0;
   RememberPlace();
   return true;
 }
@@ -109,8 +110,10 @@ void Transfer::OnPointEvent(DPOINT point) {
 
 int Transfer::RubberBandProc(DPOINT cursor) {
   if (!baseGiven_) return 0;
-  KoMoveWakuRub(base_, steps_.From(From(), cursor), angle_.Or(0), scale_.Or(1), chosen_.get());
-  return 1;
+  PX_ELEMENT way{};
+  way.type = PX_TYPE_LINE;
+  way.line = {base_, steps_.From(From(), cursor)};
+  return ShowRubberBand(way);
 }
 
 // ---- 移動 ----
@@ -141,7 +144,7 @@ void CEditMove::PutAt(DPOINT target) {
   chosen_.reset(IsInTheirWindow() ? KoMOVE_ELMS(mark)
                                   : KoPAGEMOVE_ELMS(mark, -1, KoGetCurrentPage(), KoGetSpace() == 1));
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();
-  KoDSP_HILIGHT_MON(chosen_.get());
+  for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_ON(element);
   RememberPlace();
   base_ = target;
   Free(scale_);  // only the first move scales and turns
@@ -149,6 +152,7 @@ void CEditMove::PutAt(DPOINT target) {
 }
 
 const Command<CEditMove> kMove("移動"_sj);
+const Command<CEditMove> kMoveOnce("移動２"_sj);  // registered with /MODE1
 
 // ---- 複写 ----
 
@@ -176,9 +180,7 @@ class CEditCopy final : public Transfer {
 };
 
 void CEditCopy::PutAt(DPOINT target) {
-  char question[257] = "";
-  if (linked_) KoGetMsgDB(6501, question);
-  if (linked_ && platform::Ask(OwnerWindow(), question, "Copy Check", platform::Icon::Warning,
+  if (linked_ && platform::Ask(OwnerWindow(), KoGetMsgDB(6501), "Copy Check", platform::Icon::Warning,
                                platform::Buttons::YesNo) != platform::Answer::Yes) {
     return;
   }
