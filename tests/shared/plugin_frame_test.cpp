@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-std::span<const CCadAppObj> PluginCommands() { return {}; }
-
 TEST(CommandText, SplitsIntoNameAndArguments) {
   const struct {
     const char* text;

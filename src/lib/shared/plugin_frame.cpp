@@ -9,21 +9,30 @@ std::string argumentText;
 platform::WindowId ownerWindow = 0;
 CCmdBase* runningCommand = nullptr;
 
+constinit const CommandEntry* firstEntry = nullptr;
+
 // Runs the command of that name; false when there is none.
 bool DispatchCommand(const CommandText& text) {
-  for (const CCadAppObj& entry : PluginCommands()) {
-    if (text.name != entry.name) continue;
-    argumentText = text.arguments;
-    const std::unique_ptr<CCmdBase> command = entry.make();
-    runningCommand = command.get();
-    const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
-    command->Execute();
-    return true;
-  }
-  return false;
+  argumentText = text.arguments;
+  const std::unique_ptr<CCmdBase> command = CommandEntry::Make(text.name);
+  if (command == nullptr) return false;
+  runningCommand = command.get();
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
+  command->Execute();
+  return true;
 }
 
 }  // namespace
+
+CommandEntry::CommandEntry(const char* name, std::function<std::unique_ptr<CCmdBase>()> make)
+    : name_(name), make_(std::move(make)), next_(std::exchange(firstEntry, this)) {}
+
+std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
+  for (const CommandEntry* entry = firstEntry; entry != nullptr; entry = entry->next_) {
+    if (name == entry->name_) return entry->make_();
+  }
+  return nullptr;
+}
 
 const std::string& CmdArgText() { return argumentText; }
 

@@ -1,10 +1,8 @@
 // The frame of every plug-in: StartCmd, which the main program calls, finds the command by its name and runs it.
-//
-// A plug-in defines PluginCommands(), the table of its commands; nothing else.
 #pragma once
 
+#include <functional>
 #include <memory>
-#include <span>
 #include <string>
 #include <string_view>
 
@@ -22,22 +20,30 @@ class CCmdBase {
 
   // The cursor moved: shows what hovers. Returns 0 when there is nothing to show.
   virtual int RubberBandProc(DPOINT /*cursor*/) { return 1; }
-
-  // Build the parameter panel, in one of two styles: NxApi_AppPanel::GetAppPanelType() tells which.
-  virtual void MakePanelBox() {}
-  virtual void MakeAppPanel() {}
-
- protected:
-  NxApi_AppPanel panel_;  // deletes its box with the command
 };
 
-// A command of the plug-in: the name by which it is started, byte for byte, and what makes it.
-struct CCadAppObj {
-  const char* name;
-  std::unique_ptr<CCmdBase> (*make)();
+// A command of the plug-in, declared where it is written: `const Command<CDrawCircle> kCommand("円"_sj);`. The name is
+// that by which it is started, byte for byte; what stands behind it goes to the constructor.
+class CommandEntry {
+ public:
+  CommandEntry(const char* name, std::function<std::unique_ptr<CCmdBase>()> make);
+  CommandEntry(const CommandEntry&) = delete;
+  CommandEntry& operator=(const CommandEntry&) = delete;
+
+  static std::unique_ptr<CCmdBase> Make(std::string_view name);  // null: there is none of that name
+
+ private:
+  const char* name_;
+  std::function<std::unique_ptr<CCmdBase>()> make_;
+  const CommandEntry* next_;
 };
 
-std::span<const CCadAppObj> PluginCommands();  // defined by each plug-in
+template <class Class>
+struct Command : CommandEntry {
+  template <class... Arguments>
+  explicit Command(const char* name, Arguments... arguments)
+      : CommandEntry(name, [=] { return std::make_unique<Class>(arguments...); }) {}
+};
 
 const std::string& CmdArgText();   // what stood behind the command's name
 platform::WindowId OwnerWindow();  // of message boxes

@@ -1,6 +1,5 @@
 // 円: a circle by its centre and a point on it, several circles around one centre, or a circle through three points.
 // Its radius may be fixed.
-#include "app/cmdbase/draw/draw_commands.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -28,11 +27,9 @@ class CDrawCircle final : public DrawCommand {
  private:
   std::vector<Parameter> Parameters() override {
     return {
-        {"モード"_sj, mode_, CIRCLE, MODE},
-        {"半径フラグ"_sj, radiusFixed_, 0},  // the same under two keys
-        {"半径ボタン"_sj, radiusFixed_, 0, RADIUS_FIXED},
-        {"半径"_sj, radius_, 0.0},
-        {"半径初期値"_sj, radiusShown_, 0.0, RADIUS},
+        {"モード"_sj, mode_, MODE},
+        {"半径フラグ"_sj, radius_.on},  // the same under two keys
+        {"半径ボタン"_sj, "半径"_sj, radius_, "半径初期値"_sj},
     };
   }
 
@@ -40,19 +37,15 @@ class CDrawCircle final : public DrawCommand {
   bool FigureBegun() const override { return given_ > 0; }
   void DropFigure() override { given_ = 0; }
   void OnPointEvent(DPOINT cursor) override;
-  void OnPanelEvent(int part, int value) override;
+  void OnPanelEvent(int part, int before) override;
 
   // The circle that a click at the cursor would draw; false when it would draw none.
   bool MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const;
   void DrawCircle(const PX_ELEMENT& circle);
-  double GapOfPoints() const;  // between the two points that a circle must pass
-  void TakeRadius(double least, bool typed);
-  void FreeRadius();
+  bool ReachesPoints(double part) const;  // whether that part of the fixed radius spans the points to pass
 
   int mode_ = CIRCLE;
-  int radiusFixed_ = 0;
-  double radius_ = 0;
-  double radiusShown_ = 0;
+  FixedValue radius_{.check = RADIUS_FIXED, .edit = RADIUS};
 
   int given_ = 0;       // points
   DPOINT points_[2]{};  // the centre, or two points on the circle
@@ -65,12 +58,12 @@ const char* CDrawCircle::Prompt() const {
   }
   if (given_ == 0) return "1つ目の点を指定して下さい。(ESC=取消)"_sj;
   if (given_ == 1) return "2つ目の点を指定して下さい。(ESC=1点目指示)"_sj;
-  return radiusFixed_ ? "作画方向を指定して下さい。(ESC=1点目指示)"_sj
-                      : "通過点の位置を指定して下さい。(ESC=1点目指示)"_sj;
+  return radius_.on ? "作画方向を指定して下さい。(ESC=1点目指示)"_sj
+                    : "通過点の位置を指定して下さい。(ESC=1点目指示)"_sj;
 }
 
 void CDrawCircle::OnPointEvent(DPOINT cursor) {
-  const bool isLast = mode_ == THREE_POINTS ? given_ == 2 : given_ == 1 || radiusFixed_;
+  const bool isLast = mode_ == THREE_POINTS ? given_ == 2 : given_ == 1 || radius_.on;
   PX_ELEMENT circle{};
   if (isLast) {
     if (!MakeFigure(cursor, circle)) return;
@@ -80,14 +73,14 @@ void CDrawCircle::OnPointEvent(DPOINT cursor) {
   }
   // A second point must lie apart from the first, and within reach of a fixed radius.
   double gap = 0;
-  if (given_ == 1 && (!KoCAL2DPP(points_[0], cursor, &gap) || (radiusFixed_ && !MakeFigure(cursor, circle)))) return;
+  if (given_ == 1 && (!KoCAL2DPP(points_[0], cursor, &gap) || (radius_.on && !MakeFigure(cursor, circle)))) return;
   points_[given_++] = cursor;
 }
 
 void CDrawCircle::DrawCircle(const PX_ELEMENT& circle) {
   if (!AppendFigure(circle)) return;
   if (mode_ == CONCENTRIC) {  // the next circles pass through clicked points
-    FreeRadius();
+    Free(radius_);
     given_ = 1;
   } else {
     DropFigure();
@@ -96,17 +89,18 @@ void CDrawCircle::DrawCircle(const PX_ELEMENT& circle) {
 
 bool CDrawCircle::MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const {
   double centre[2] = {points_[0].x, points_[0].y};
-  double radius = radius_;
+  double radius = radius_.value;
   if (mode_ != THREE_POINTS) {
     if (given_ == 0) {
-      if (!radiusFixed_) return false;
+      if (!radius_.on) return false;
       centre[0] = cursor.x;
       centre[1] = cursor.y;
-    } else if (!radiusFixed_) {
+    } else if (!radius_.on) {
       KoCAL2DPP(points_[0], cursor, &radius);
     }
-  } else if (radiusFixed_) {
-    if (given_ == 0 || !KoCAL2CTR(points_[0], given_ == 1 ? cursor : points_[1], radius_, cursor, centre)) return false;
+  } else if (radius_.on) {
+    if (given_ == 0 || !KoCAL2CTR(points_[0], given_ == 1 ? cursor : points_[1], radius_.value, cursor, centre))
+      return false;
   } else if (given_ < 2 || !KoCAL2CTP(points_[0], points_[1], cursor, centre, &radius)) {
     return false;
   }
@@ -133,45 +127,24 @@ int CDrawCircle::RubberBandProc(DPOINT cursor) {
 
 // ---- the panel ----
 
-void CDrawCircle::OnPanelEvent(int part, int value) {
-  switch (part) {
-    case MODE:
-      if ((mode_ == THREE_POINTS) != (value == THREE_POINTS)) DropFigure();
-      mode_ = value;
-      break;
-    case RADIUS: TakeRadius(GapOfPoints() / 2, true); break;
-    case RADIUS_FIXED: value ? TakeRadius(GapOfPoints(), false) : FreeRadius(); break;
-    default: break;
+void CDrawCircle::OnPanelEvent(int part, int before) {
+  if (part == MODE && (before == THREE_POINTS) != (mode_ == THREE_POINTS)) DropFigure();
+  if (radius_.on && !ReachesPoints(part == RADIUS ? 2 : 1)) {
+    if (part == RADIUS) SetText(RADIUS, "");
+    Free(radius_);
   }
-  if (mode_ != THREE_POINTS && given_ == 1 && radiusFixed_) {  // the radius was all that lacked
+  if (mode_ != THREE_POINTS && given_ == 1 && radius_.on) {  // the radius was all that lacked
     PX_ELEMENT circle{};
     if (MakeFigure(points_[0], circle)) DrawCircle(circle);
   }
 }
 
-double CDrawCircle::GapOfPoints() const {
+bool CDrawCircle::ReachesPoints(double part) const {
   double gap = 0;
   if (mode_ == THREE_POINTS && given_ == 2) KoCAL2DPP(points_[0], points_[1], &gap);
-  return gap;
+  return part * radius_.value > gap + Tolerance();
 }
 
-void CDrawCircle::TakeRadius(double least, bool typed) {
-  const auto radius = TakePositive(RADIUS, MaximumValue());
-  if (!radius || *radius <= least + Tolerance()) {
-    if (typed) SetText(RADIUS, "");
-    FreeRadius();
-    return;
-  }
-  radius_ = *radius;
-  radiusFixed_ = 1;
-  SetValue(RADIUS_FIXED, 1);
-}
-
-void CDrawCircle::FreeRadius() {
-  radiusFixed_ = 0;
-  SetValue(RADIUS_FIXED, 0);
-}
+const Command<CDrawCircle> kCommand("円"_sj);
 
 }  // namespace
-
-std::unique_ptr<CCmdBase> MakeCircleCommand() { return std::make_unique<CDrawCircle>(); }

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "app/cmdbase/draw/draw_commands.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -73,69 +72,36 @@ class CDrawLine final : public DrawCommand {
  private:
   std::vector<Parameter> Parameters() override {
     return {
-        {"モード"_sj, mode_, FREE, MODE},
-        {"連続"_sj, chain_, 0, CHAIN},
-        {"角度フラグ"_sj, angleFlag_, 0},
-        {"長さフラグ"_sj, lengthFixed_, 0},  // the same as its button
-        {"基点フラグ"_sj, base_, 0, BASE},
-        {"角度ボタン"_sj, angleButton_, 0},
-        {"長さボタン"_sj, lengthFixed_, 0},
-        {"通過点ボタン"_sj, passButton_, 0},
-        {"補正角度ボタン"_sj, stepButton_, 0},
-        {"角度幅"_sj, step_, pi / 2},
-        {"角度"_sj, angle_, 0.0},
-        {"長さ"_sj, length_, 0.0},
-        {"角度ボタン初期値"_sj, angleCheck_, 0, ANGLE_FIXED},
-        {"長さボタン初期値"_sj, lengthCheck_, 0, LENGTH_FIXED},
-        {"通過点ボタン初期値"_sj, passCheck_, 0, PASS_POINT},
-        {"補正角度ボタン初期値"_sj, stepCheck_, 0, STEP_FIXED},
-        {"角度初期値"_sj, angleDegrees_, 0.0, ANGLE},
-        {"長さ初期値"_sj, lengthShown_, 0.0, LENGTH},
-        {"角度幅初期値"_sj, stepDegrees_, 90.0, STEP},
+        {"モード"_sj, mode_, MODE},
+        {"連続"_sj, chain_, CHAIN},
+        {"基点フラグ"_sj, base_, BASE},
+        {"角度ボタン初期値"_sj, "角度"_sj, angle_, "角度初期値"_sj},
+        {"長さボタン初期値"_sj, "長さ"_sj, length_, "長さ初期値"_sj},
+        {"通過点ボタン初期値"_sj, passes_, PASS_POINT},
+        {"補正角度ボタン初期値"_sj, "角度幅"_sj, step_, "角度幅初期値"_sj},
     };
   }
 
-  void OnPanelMade() override;
   const char* Prompt() const override;
   bool FigureBegun() const override { return startGiven_ || passGiven_; }
-  void DropFigure() override;
-  void OnUndo() override;
+  void DropFigure() override { startGiven_ = passGiven_ = false; }
+  void OnUndo() override { startGiven_ = false; }
   void OnPointEvent(DPOINT cursor) override;
-  void OnPanelEvent(int part, int value) override;
+  void OnPanelEvent(int part, int before) override;
 
   // The line that a click at the cursor would draw; false when it has no length.
   bool MakeFigure(DPOINT cursor, PX_ELEMENT& line) const;
   DPOINT OnPassLine(DPOINT cursor) const;
-  void DropStart();
+  std::optional<double> Direction() const;  // of the next line, where it is fixed
+  void ChooseFree(FixedValue& other);
 
-  void ChooseMode(int mode);
-  void FreeAngle();
-  void FreeLength();
-  void FreeStep();
-  void TakeAngle();
-  void TakeLength();
-  void TakeStep();
-
-  // As stored. The flag fixes the angle for the next line, its button for every line: a pass point sets them apart.
   int mode_ = FREE;
   int chain_ = 0;
-  int angleFlag_ = 0;
-  int lengthFixed_ = 0;
-  int base_ = 0;  // 1: the start point is the middle of the line
-  int angleButton_ = 0;
-  int passButton_ = 0;
-  int stepButton_ = 0;
-  double step_ = pi / 2;
-  double angle_ = 0;
-  double length_ = 0;
-  // As stored for the panel, which shows it at the start.
-  int angleCheck_ = 0;
-  int lengthCheck_ = 0;
-  int passCheck_ = 0;
-  int stepCheck_ = 0;
-  double angleDegrees_ = 0;
-  double lengthShown_ = 0;
-  double stepDegrees_ = 90;
+  int base_ = 0;    // 1: the start point is the middle of the line
+  int passes_ = 0;  // a point given first, the pass point
+  FixedValue angle_{.check = ANGLE_FIXED, .edit = ANGLE, .angle = true, .any = true};
+  FixedValue length_{.check = LENGTH_FIXED, .edit = LENGTH};
+  FixedValue step_{.check = STEP_FIXED, .edit = STEP, .angle = true, .most = 180, .typed = 90};
 
   bool passGiven_ = false;
   bool startGiven_ = false;
@@ -143,35 +109,17 @@ class CDrawLine final : public DrawCommand {
   DPOINT start_{};
 };
 
-void CDrawLine::OnPanelMade() {
-  step_ = stepDegrees_ / 180 * pi;
-  angle_ = mode_ == VERTICAL ? pi / 2 : mode_ == FREE && angleCheck_ == 1 ? angleDegrees_ / 180 * pi : 0;
-  DropFigure();
-}
-
 const char* CDrawLine::Prompt() const {
   if (startGiven_) {
-    return passButton_ ? "終点の位置を指定してください。(ESC=通過点指示)"_sj
-                       : "終点の位置を指定してください。(ESC=始点指示)"_sj;
+    return passes_ ? "終点の位置を指定してください。(ESC=通過点指示)"_sj
+                   : "終点の位置を指定してください。(ESC=始点指示)"_sj;
   }
-  if (!passButton_) return "始点の位置を指定してください。(ESC=取消)"_sj;
+  if (!passes_) return "始点の位置を指定してください。(ESC=取消)"_sj;
   return passGiven_ ? "始点の位置を指定してください。(ESC=通過点指示)"_sj
                     : "通過点の位置を指定してください。(ESC=取消)"_sj;
 }
 
 // ---- points ----
-
-void CDrawLine::DropStart() {
-  startGiven_ = false;
-  angleFlag_ = angleButton_;
-}
-
-void CDrawLine::DropFigure() {
-  passGiven_ = false;
-  DropStart();
-}
-
-void CDrawLine::OnUndo() { DropStart(); }
 
 void CDrawLine::OnPointEvent(DPOINT cursor) {
   if (startGiven_) {
@@ -182,50 +130,54 @@ void CDrawLine::OnPointEvent(DPOINT cursor) {
       start_ = line.line.end;
       startGiven_ = true;
     }
-  } else if (passButton_ && !passGiven_) {
+  } else if (passes_ && !passGiven_) {
     pass_ = cursor;
     passGiven_ = true;
   } else {
     start_ = passGiven_ ? OnPassLine(cursor) : cursor;
     startGiven_ = true;
-    double distance = 0;
-    if (passGiven_ && !angleFlag_ && KoCAL2DPP(pass_, start_, &distance)) {
-      KoCAL2APP(pass_, start_, &angle_);
-      angleFlag_ = 1;
-    }
   }
+}
+
+std::optional<double> CDrawLine::Direction() const {
+  if (angle_.on) return angle_.value;
+  if (mode_ != FREE) return mode_ == HORIZONTAL ? 0 : pi / 2;
+  double angle = 0;
+  double distance = 0;
+  if (!startGiven_ || !passGiven_ || !KoCAL2DPP(pass_, start_, &distance)) return {};
+  KoCAL2APP(pass_, start_, &angle);
+  return angle;
 }
 
 // The cursor on the line through the pass point: at the fixed angle, or at the nearest step.
 DPOINT CDrawLine::OnPassLine(DPOINT cursor) const {
-  if (angleFlag_) {
-    const double along = (cursor.x - pass_.x) * std::cos(angle_) + (cursor.y - pass_.y) * std::sin(angle_);
-    return Along(pass_, angle_, along);
+  if (const auto fixed = Direction()) {
+    return Along(pass_, *fixed, (cursor.x - pass_.x) * std::cos(*fixed) + (cursor.y - pass_.y) * std::sin(*fixed));
   }
   double angle = 0;
   double length = 0;
-  if (stepButton_) KoCALLineAngleStep(pass_, cursor, step_, &cursor, &angle, &length);
+  if (step_.on) KoCALLineAngleStep(pass_, cursor, step_.value, &cursor, &angle, &length);
   return cursor;
 }
 
 bool CDrawLine::MakeFigure(DPOINT cursor, PX_ELEMENT& line) const {
   double length = std::hypot(cursor.x - start_.x, cursor.y - start_.y);
   double angle = length > Tolerance() ? std::atan2(cursor.y - start_.y, cursor.x - start_.x) : 0;
-  if (stepButton_ && !passButton_) {
+  if (step_.on && !passes_) {
     DPOINT end{};
-    KoCALLineAngleStep(start_, cursor, step_, &end, &angle, &length);
-  } else if (angleFlag_) {
-    const double turn = std::cos(angle_ - angle);
+    KoCALLineAngleStep(start_, cursor, step_.value, &end, &angle, &length);
+  } else if (const auto fixed = Direction()) {
+    const double turn = std::cos(*fixed - angle);
     length *= std::abs(turn);
-    angle = turn < 0 ? angle_ + pi : angle_;
+    angle = turn < 0 ? *fixed + pi : *fixed;
   }
-  if (lengthFixed_) length = length_;
+  length = length_.Or(length);
   if (length <= Tolerance()) return false;
   line.type = PX_TYPE_LINE;
   if (base_ == 0) {
     line.line.start = start_;
   } else {
-    if (lengthFixed_) length /= 2;  // it is that of the whole line
+    if (length_.on) length /= 2;  // it is that of the whole line
     line.line.start = Along(start_, angle, -length);
   }
   line.line.end = Along(start_, angle, length);
@@ -233,111 +185,68 @@ bool CDrawLine::MakeFigure(DPOINT cursor, PX_ELEMENT& line) const {
 }
 
 int CDrawLine::RubberBandProc(DPOINT cursor) {
+  const auto fixed = Direction();
   PX_ELEMENT figure{};
   if (startGiven_) return MakeFigure(cursor, figure) ? ShowRubberBand(figure) : 0;
   if (passGiven_) {
     const DPOINT point = OnPassLine(cursor);
     double distance = 0;
-    if (!angleFlag_ && !KoCAL2DPP(pass_, point, &distance)) return 0;
-    KoRUB_INFLINE(pass_, angleFlag_ ? Along(pass_, angle_, 100) : point, 15);
+    if (!fixed && !KoCAL2DPP(pass_, point, &distance)) return 0;
+    KoRUB_INFLINE(pass_, fixed ? Along(pass_, *fixed, 100) : point, 15);
     figure.type = PX_TYPE_POINT;
     figure.point.position = point;
     return ShowRubberBand(figure);
   }
-  if (!angleFlag_ || !lengthFixed_) return 1;
+  if (!fixed || !length_.on) return 1;
   figure.type = PX_TYPE_LINE;
   figure.line.start = cursor;
-  figure.line.end = Along(cursor, angle_, length_);
+  figure.line.end = Along(cursor, *fixed, length_.value);
   return ShowRubberBand(figure);
 }
 
 // ---- the panel ----
 
-void CDrawLine::OnPanelEvent(int part, int value) {
+// What fixes the direction excludes the others: the mode, the angle, steps.
+void CDrawLine::OnPanelEvent(int part, int /*before*/) {
   switch (part) {
-    case MODE: ChooseMode(value); break;
+    case MODE:
+      Free(angle_);
+      if (mode_ != FREE) Free(step_);
+      break;
+    case ANGLE:
+    case ANGLE_FIXED:
+      if (angle_.on) ChooseFree(step_);
+      break;
+    case STEP:
+    case STEP_FIXED:
+      if (step_.on) ChooseFree(angle_);
+      break;
     case CHAIN:
-      chain_ = value;
-      DropStart();
+      startGiven_ = false;
       if (chain_) {
-        passButton_ = 0;
+        passes_ = 0;
         passGiven_ = false;
-        SetValue(PASS_POINT, 0);
       }
+      SetValue(PASS_POINT, passes_);
       break;
     case PASS_POINT:
-      passButton_ = value;
       passGiven_ = false;
-      if (passButton_) {
-        DropStart();
+      if (passes_) {
         chain_ = 0;
-        SetValue(CHAIN, 0);
+        startGiven_ = false;
       }
+      SetValue(CHAIN, chain_);
       break;
-    case BASE: base_ = value; break;
-    case ANGLE: TakeAngle(); break;
-    case ANGLE_FIXED: value ? TakeAngle() : FreeAngle(); break;
-    case LENGTH: TakeLength(); break;
-    case LENGTH_FIXED: value ? TakeLength() : FreeLength(); break;
-    case STEP: TakeStep(); break;
-    case STEP_FIXED: value ? TakeStep() : FreeStep(); break;
     default: break;
   }
 }
 
-void CDrawLine::ChooseMode(int mode) {
-  mode_ = mode;
-  FreeAngle();
-  if (mode == FREE) return;
-  FreeStep();
-  angle_ = mode == HORIZONTAL ? 0 : pi / 2;
-  angleFlag_ = angleButton_ = 1;  // the check box stays off: it stands for the typed angle
-}
-
-void CDrawLine::TakeAngle() {
-  double degrees = std::atof(GetText(ANGLE).c_str());
-  if (std::abs(degrees) > MaximumValue()) degrees = 0;
-  ChooseMode(FREE);
-  FreeStep();
+void CDrawLine::ChooseFree(FixedValue& other) {
+  Free(other);
+  mode_ = FREE;
   SetValue(MODE, FREE);
-  SetValue(ANGLE_FIXED, 1);
-  angle_ = KoCALNormalizeAngle(ShowNumber(ANGLE, degrees) / 180 * pi);
-  angleFlag_ = angleButton_ = 1;
 }
 
-void CDrawLine::FreeAngle() {
-  angleFlag_ = angleButton_ = 0;
-  SetValue(ANGLE_FIXED, 0);
-}
-
-void CDrawLine::TakeLength() {
-  const auto length = TakePositive(LENGTH, MaximumValue());
-  if (!length) return FreeLength();
-  length_ = *length;
-  lengthFixed_ = 1;
-  SetValue(LENGTH_FIXED, 1);
-}
-
-void CDrawLine::FreeLength() {
-  lengthFixed_ = 0;
-  SetValue(LENGTH_FIXED, 0);
-}
-
-void CDrawLine::TakeStep() {
-  const auto degrees = TakePositive(STEP, 180);
-  step_ = degrees.value_or(0) / 180 * pi;
-  if (!degrees) return FreeStep();
-  ChooseMode(FREE);
-  SetValue(MODE, FREE);
-  SetValue(STEP_FIXED, 1);
-  stepButton_ = 1;
-}
-
-void CDrawLine::FreeStep() {
-  stepButton_ = 0;
-  SetValue(STEP_FIXED, 0);
-}
+const Command<CDrawLine> kCommand("線分"_sj);
 
 }  // namespace
-
-std::unique_ptr<CCmdBase> MakeLineCommand() { return std::make_unique<CDrawLine>(); }

@@ -1,0 +1,127 @@
+// The panel of a command: its parts and menu rows as tables, shown in either style, and the values that it shows and
+// remembers from one run to the next. Whoever has such values derives from it.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "lib/cadapi/cadapi.h"
+
+// ---- tables ----
+
+struct Place {  // in columns and rows of the panel
+  double x, y, w, h;
+};
+
+// PanelPart::numberMode
+inline constexpr int kAngleNumber = 4;
+inline constexpr int kPositiveNumber = 6;  // 0 is none, and shows as an empty field
+inline constexpr int kJapaneseText = 7;
+
+struct PanelPart {
+  enum Kind { PUSH, RADIO, CHECK, LIST, EDIT, COMBO, TEXT };
+  Kind kind;
+  int id;               // from 1 on
+  const char* caption;  // RADIO, LIST and COMBO: the entries, separated by commas
+  Place appPlace;       // in the wide, low panel
+  Place boxPlace;       // in the usual one, narrow and tall; whole numbers
+  // Only of parts that take a number:
+  const char* historyKey = nullptr;   // names the history of what was typed
+  const char* numberTitle = nullptr;  // of the dialog that asks for it
+  int numberMode = 0;
+};
+
+// A row of the right-button menu. It does what the part does: a RADIO takes the value, a CHECK is turned over.
+struct MenuRow {
+  int id;  // from 21 on, above those of the parts: both are reported alike
+  const char* text;
+  int part;
+  int value = 0;
+};
+inline constexpr MenuRow kSeparator{-1, nullptr, 0};
+
+// ---- values ----
+
+// A check box and the edit or combo beside it, which hold a length, an angle or a factor fast.
+struct FixedValue {
+  int check;  // 0 for none: the value always holds, and a wrong number leaves it as it was
+  int edit;
+  bool angle = false;  // typed in degrees; `value` is in radians
+  bool any = false;    // 0 and less count, too; otherwise they are cleared away
+  double most = 0;     // of what is typed; 0: MaximumValue()
+  int on = check == 0;
+  double typed = 0;  // as the panel shows it
+  double value = 0;  // follows what is typed
+
+  double Or(double free) const { return on ? value : free; }
+};
+
+// A value and the keys under which it is remembered. What it holds at first is the factory value. One that is bound to
+// a part shows there, and takes what the user gives the part.
+struct Parameter {
+  Parameter(const char* key, int& value, int part = 0) : key(key), integer(&value), part(part) {}
+  Parameter(const char* key, double& value, int part = 0) : key(key), real(&value), part(part) {}
+  Parameter(const char* onKey, const char* key, FixedValue& value, const char* typedKey = nullptr)
+      : key(key), onKey(onKey), typedKey(typedKey), fixed(&value) {}
+
+  const char* key;
+  const char* onKey = nullptr;
+  const char* typedKey = nullptr;  // of an angle in degrees; its `key` holds radians then
+  int* integer = nullptr;
+  double* real = nullptr;
+  FixedValue* fixed = nullptr;
+  int part = 0;
+};
+
+// ---- the panel ----
+
+class ParameterPanel {
+ protected:
+  // The parameters are stored in the section.
+  ParameterPanel(const char* section, std::span<const PanelPart> parts, std::span<const MenuRow> menu)
+      : section_(section), parts_(parts), menu_(menu) {}
+  ~ParameterPanel() = default;  // the box goes with the panel
+
+  virtual std::vector<Parameter> Parameters() { return {}; }
+
+  void LoadParameters();
+  void SaveParameters();
+  void ShowPanel();
+  void ClosePanel() { box_.DeletePBOX(); }
+
+  // What the user did, with the part or with the menu row that repeats it. The values that are bound to it have it
+  // already.
+  struct Worked {
+    int part;
+    int before;  // what the part's value was, of a RADIO, CHECK or LIST
+  };
+  Worked TakeEvent(int id, int value);
+
+  int GetValue(int id) const;  // state of a check box, index of a radio button or list entry
+  void SetValue(int id, int value);
+  std::string GetText(int id) const;  // of an edit or combo box
+  void SetText(int id, const char* text);
+  double ShowNumber(int id, double value);  // returns the value as it is displayed
+  void Enable(int id, bool on);
+  void Focus(int id) { box_.SetFocus(id); }
+
+  void Fix(FixedValue& value);   // takes the number in its field; without a usable one the value is free
+  void Free(FixedValue& value);  // its check box goes off
+
+  double Tolerance() const { return tolerance_; }   // what is no greater counts as 0
+  double MaximumValue() const { return maximum_; }  // of what users may type
+
+ private:
+  const PanelPart& PartOf(int id) const;
+  void Show(const Parameter& parameter);
+  void ShowMenu() const;
+
+  const char* section_;
+  std::span<const PanelPart> parts_;
+  std::span<const MenuRow> menu_;
+  mutable NxApi_AppPanel box_;
+  double tolerance_ = 1e-8;
+  double maximum_ = 0;
+};

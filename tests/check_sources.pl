@@ -1,0 +1,31 @@
+# Finds what the compiler lets pass below src: texts that would reach the program in UTF-8, and includes against the
+# arrows of ARCHITECTURE.md.
+use strict;
+use warnings;
+
+# What a folder may include besides itself. The first name that fits counts.
+my $base = 'platform|lib/records|lib/curves';
+my @arrows = (
+  ['platform|lib/records', 'lib/records'], ['lib/curves', 'lib/records'], ['lib/(drawdb|cadapi|widgets)', $base],
+  ['lib/\w+|app/\w+', "$base|lib/(?!drawdb)\\w+"], ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
+);
+my $text = qr/"(?:\\.|[^"\\])*"/s;
+my $faults = 0;
+
+chdir $ARGV[0] or die;
+for my $file (split /\n/, `find * -name '*.h' -o -name '*.cpp'`) {
+  my $source = do { local (@ARGV, $/) = $file; <> };
+  for (@arrows) {
+    my ($folder, $others) = @$_;
+    next unless $file =~ m{^($folder)/};
+    my $own = $1;
+    $faults += print "$file must not include $_\n" for grep { !m{^($own|$others)/} } $source =~ m{^#include "(.*/.*)"}mg;
+    last;
+  }
+  # Comments, single characters and Qt's texts are passed over; texts that follow each other are one.
+  while ($source =~ m{//.*|\d'|'(?:\\.|[^'\\])'|u$text|($text(?:\s*$text)*)(_sj)?}g) {
+    my ($literal, $converted) = ($1, $2);
+    $faults += print "$file lacks _sj behind $literal\n" if ($literal // '') =~ /[^\x00-\x7F]/ && !$converted;
+  }
+}
+exit($faults > 0);
