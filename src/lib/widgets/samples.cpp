@@ -44,14 +44,14 @@ Host& TheHost() {
 const PX_STYLES& StylesInFront() { return DrawingInFront().info->styles; }
 
 void DrawSample(QPainter& painter, const QRect& area, const PX_ELEMENT& element, const QColor& ink) {
-  static std::vector<PX_COLOUR> colours(kColours);
-  colours[1].red = ink.red();
-  colours[1].green = ink.green();
-  colours[1].blue = ink.blue();
+  static PX_STYLES styles;
+  styles = StylesInFront();
+  PX_COLOUR& colour = styles.colours[1];
+  colour = {.red = ink.red(), .green = ink.green(), .blue = ink.blue()};
   PX_DRAWPARAM param{};
   param.colourMode = 1;
   param.overrideColour = 1;
-  param.colours = colours.data();
+  param.styles = &styles;
   param.zoom = kPixelsPerMillimetre;
   param.drawingScale = 1;
   param.centreX = QRectF(area).center().x();
