@@ -53,7 +53,6 @@ class RunningCmd {
  public:
   RunningCmd(int id, void* library) {
     runningCmd = id;
-    PXioDbGetSerch(&searchBefore_);
     ForgetEvents();
     Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
     SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
@@ -63,9 +62,6 @@ class RunningCmd {
   ~RunningCmd() {
     Session() = {};
     SetTempMark(nullptr);
-    PXioDbSetSerch(&searchBefore_);
-    PXioSerchSetGrpFind(0);
-    NxSetLockLaySearchMode(lockModeBefore_);
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -88,8 +84,7 @@ class RunningCmd {
   RunningCmd& operator=(const RunningCmd&) = delete;
 
  private:
-  PX_SEARCH searchBefore_;
-  int lockModeBefore_ = NxGetLockLaySearchMode();
+  SearchSettings searchBefore_;
 };
 
 void ReportFailedCmd(const char* reason) {

@@ -163,6 +163,11 @@ void ShowChanged(PX_DB* db) {
   ForEachWindowOn(db, RepaintDrawing);
 }
 
+int SpaceOf(const CCadwinView* view) {
+  const PDBINFO* const info = CadWndInfo(view);
+  return info != nullptr && info->spaceMode == 1 ? 1 : 0;
+}
+
 void SetViewFocus() {
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
 }
