@@ -12,6 +12,7 @@ struct CommandSession {
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
+  int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
 
 CommandSession& Session();
@@ -26,9 +27,11 @@ HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
 HandlerTable GroupHandlers();
+HandlerTable HighlightHandlers();
 HandlerTable LinkHandlers();
 HandlerTable MarkHandlers();
 HandlerTable PageHandlers();
+HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 
 // ---- drawing windows ----
@@ -54,8 +57,9 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
   });
 }
 
-PX_DB* DrawingIn(platform::WindowId window);  // null without one
-void ShowChanged(PX_DB* db);                  // in its windows; it has to be saved
+PX_DB* DrawingIn(platform::WindowId window);                        // as the window shows it; null without one
+void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what commands see of a drawing's information
+void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 

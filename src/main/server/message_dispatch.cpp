@@ -14,8 +14,9 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
   for (const HandlerTable table :
        {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
-        ElementHandlers(), GroupHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(), UndoHandlers(),
-        PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers()}) {
+        ElementHandlers(), GroupHandlers(), HighlightHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(),
+        RasterHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(),
+        FrameHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;
