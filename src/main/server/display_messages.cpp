@@ -92,7 +92,28 @@ std::intptr_t ClearHighlights(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
-// ---- rubber bands ----
+int PaintMark(const PX_MARK* mark, int colour) {
+  const PX_DB* const db = PXioGetMarkDb(mark);
+  if (db == nullptr) return 0;
+  ForEachWindowOn(db, [&](CCadwinView* view) {
+    for (PX_NODE* node = PXioGetNextMark(nullptr, mark); node != nullptr; node = PXioGetNextMark(node, mark)) {
+      PaintElementInView(view, node, colour);
+    }
+  });
+  return 1;
+}
+
+std::intptr_t ShowMark(std::intptr_t, std::intptr_t lParam) {
+  PaintMark(reinterpret_cast<const PX_MARK*>(lParam), -1);
+  return 1;
+}
+
+std::intptr_t ShowMarkInColour(std::intptr_t, std::intptr_t lParam) {
+  const auto& request = BlockAt<KO_ELEMENT_REQUEST>(lParam);
+  return PaintMark(request.mark, request.word);
+}
+
+// ---- what hovers ----
 
 std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
   AppendRubberElement(*BlockAt<KO_RUB_BLOCK>(lParam).element);
@@ -101,6 +122,15 @@ std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t ShowRubberBand(std::intptr_t, std::intptr_t lParam) {
   return UpdateTempDraw(CadWndOfId(BlockAt<KO_RUB_BLOCK>(lParam).view), 0);
+}
+
+std::intptr_t MoveMarked(std::intptr_t, std::intptr_t lParam) {
+  ShowDragged(BlockAt<const KO_DRAG_BLOCK>(lParam));
+  return 1;
+}
+
+std::intptr_t GetTemporaryElements(std::intptr_t, std::intptr_t) {
+  return reinterpret_cast<std::intptr_t>(TemporaryElements());
 }
 
 // ---- windows ----
@@ -117,6 +147,16 @@ std::intptr_t GetZoom(std::intptr_t, std::intptr_t lParam) {
   PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
   if (info == nullptr) return 0;
   BlockAt<double>(lParam) = info->View().scale;
+  return 1;
+}
+
+std::intptr_t ShowRectangle(std::intptr_t, std::intptr_t lParam) {
+  const auto& [corner, opposite] = BlockAt<const KO_RECT_BLOCK>(lParam);
+  return ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
+}
+
+std::intptr_t RefreshView(std::intptr_t, std::intptr_t) {
+  ZoomActiveWndToSheet();
   return 1;
 }
 
@@ -139,10 +179,18 @@ constexpr Handler kHandlers[] = {
     {KOMSG_DSP_HILIGHT_ON, HighlightElement},
     {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
     {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
+    {KOMSG_DSP_HILIGHT_MON, ShowMark},
+    {KOMSG_DSP_HILIGHT_MOFF, ShowMark},
+    {KOMSG_DSP_MARKCOL, ShowMarkInColour},
     {KOMSG_RUB_APPEND, AppendRubber},
     {KOMSG_RUB_DSPALL, ShowRubberBand},
+    {KOMSG_MOVE_WAKU_RUB, MoveMarked},
+    {KOMSG_TEMP_DB, WorkTemporaryElements},
+    {KOMSG_GET_TEMP_MARK, GetTemporaryElements},
     {KOMSG_GET_ACTIVE_VIEW, GetActiveView},
     {KOMSG_GET_ZOOM, GetZoom},
+    {KOMSG_DSP_RECT, ShowRectangle},
+    {KOMSG_DSP_REFRESH_VIEW, RefreshView},
     {KOMSG_SET_VIEW_FOCUS, FocusView},
     {KOMSG_QUERY_PANEL_MODE, TakesPartsInPixels},
 };

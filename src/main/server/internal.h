@@ -49,6 +49,12 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
   });
 }
 
+// ---- commands ----
+
+CommandTable ServiceCommands();
+bool IsServiceRunning();
+void ContinueWithNextCmd();  // which was picked while another ran, or a service
+
 // ---- waiting ----
 
 void ForgetEvents();  // what happened before a command began is not meant for it
@@ -91,6 +97,16 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowDragged(const KO_DRAG_BLOCK& block);
+void HideDragged();
+void ForgetDragged();  // the marked elements may be others now
+void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
+
+std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
+PX_DB* TemporaryElements();  // null without any
+PX_DB* TemporaryElementsOver(const CCadwinView* view);
+void DeleteTemporaryElements();
 
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
