@@ -52,7 +52,7 @@ TEST_F(Hovering, ShowsMarkedElementsWhereTheyWouldLand) {
     QPoint target;  // pixels, from the middle of the window
     double angle, scale;
   };
-  const Case cases[] = {{{0, 0}, 0, 1},     {{150, -90}, 0, 1},   {{-260, 140}, 0, 1},  {{900, 210}, 0, 1},
+  const Case cases[] = {{{0, 0}, 0, 1},      {{150, -90}, 0, 1},   {{-260, 140}, 0, 1},  {{900, 210}, 0, 1},
                         {{-900, 210}, 0, 1}, {{40, 60}, 0.7, 1.5}, {{80, 60}, 0.7, 1.5}, {{80, 60}, -2, 0.25}};
   for (const Case& one : cases) {
     const DPOINT source{100, 200, 0};
