@@ -65,7 +65,7 @@ std::intptr_t ShowAll(std::intptr_t, std::intptr_t) {
   return 1;
 }
 
-// ---- rubber bands ----
+// ---- what hovers ----
 
 std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
   AppendRubberElement(*BlockAt<KO_RUB_BLOCK>(lParam).element);
@@ -74,6 +74,15 @@ std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t ShowRubberBand(std::intptr_t, std::intptr_t lParam) {
   return UpdateTempDraw(CadWndOfId(BlockAt<KO_RUB_BLOCK>(lParam).view), 0);
+}
+
+std::intptr_t MoveMarked(std::intptr_t, std::intptr_t lParam) {
+  ShowDragged(BlockAt<const KO_DRAG_BLOCK>(lParam));
+  return 1;
+}
+
+std::intptr_t GetTemporaryElements(std::intptr_t, std::intptr_t) {
+  return reinterpret_cast<std::intptr_t>(TemporaryElements());
 }
 
 // ---- windows ----
@@ -90,6 +99,16 @@ std::intptr_t GetZoom(std::intptr_t, std::intptr_t lParam) {
   PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
   if (info == nullptr) return 0;
   BlockAt<double>(lParam) = info->View().scale;
+  return 1;
+}
+
+std::intptr_t ShowRectangle(std::intptr_t, std::intptr_t lParam) {
+  const auto& [corner, opposite] = BlockAt<const KO_RECT_BLOCK>(lParam);
+  return ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
+}
+
+std::intptr_t RefreshView(std::intptr_t, std::intptr_t) {
+  ZoomActiveWndToSheet();
   return 1;
 }
 
@@ -111,8 +130,13 @@ constexpr Handler kHandlers[] = {
     {KOMSG_DSP_ALL, ShowAll},
     {KOMSG_RUB_APPEND, AppendRubber},
     {KOMSG_RUB_DSPALL, ShowRubberBand},
+    {KOMSG_MOVE_WAKU_RUB, MoveMarked},
+    {KOMSG_TEMP_DB, WorkTemporaryElements},
+    {KOMSG_GET_TEMP_MARK, GetTemporaryElements},
     {KOMSG_GET_ACTIVE_VIEW, GetActiveView},
     {KOMSG_GET_ZOOM, GetZoom},
+    {KOMSG_DSP_RECT, ShowRectangle},
+    {KOMSG_DSP_REFRESH_VIEW, RefreshView},
     {KOMSG_SET_VIEW_FOCUS, FocusView},
     {KOMSG_QUERY_PANEL_MODE, TakesPartsInPixels},
 };

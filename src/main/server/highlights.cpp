@@ -39,6 +39,28 @@ std::intptr_t HighlightMark(std::intptr_t wParam, std::intptr_t lParam) {
   return 1;
 }
 
+int PaintMark(const PX_MARK* mark, int colour) {
+  constexpr int kMany = 500;  // are sooner drawn with all others
+  const PX_DB* const db = PXioGetMarkDb(mark);
+  if (db == nullptr) return 0;
+  ForEachWindowOn(db, [&](CCadwinView* view) {
+    if (colour < 0 && PXioGetMarkNum(mark) > kMany) return RepaintDrawing(view);
+    for (PX_NODE* node = PXioGetExtNextMark(nullptr, mark); node != nullptr; node = PXioGetExtNextMark(node, mark)) {
+      PaintElementInView(view, node, colour);
+    }
+  });
+  return 1;
+}
+
+std::intptr_t ShowMark(std::intptr_t, std::intptr_t lParam) {
+  return PaintMark(reinterpret_cast<const PX_MARK*>(lParam), -1);
+}
+
+std::intptr_t ShowMarkInColour(std::intptr_t, std::intptr_t lParam) {
+  const auto& request = BlockAt<const KO_ELEMENT_REQUEST>(lParam);
+  return PaintMark(request.mark, request.word);
+}
+
 std::intptr_t Colour(std::intptr_t wParam, std::intptr_t lParam) {
   if (wParam == 1) return CurrentColour();
   Session().highlight = static_cast<int>(lParam);
@@ -57,6 +79,9 @@ constexpr Handler kHandlers[] = {
     {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
     {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
     {KOMSG_HILIGHT_MARKFLAG, HighlightMark},
+    {KOMSG_DSP_HILIGHT_MON, ShowMark},
+    {KOMSG_DSP_HILIGHT_MOFF, ShowMark},
+    {KOMSG_DSP_MARKCOL, ShowMarkInColour},
     {KOMSG_HILIGHT_COL, Colour},
 };
 

@@ -63,6 +63,12 @@ void ShowChanged(PX_DB* db);                                        // in its wi
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 
+// ---- commands ----
+
+CommandTable ServiceCommands();
+bool IsServiceRunning();
+void ContinueWithNextCmd();  // which was picked while another ran, or a service
+
 // ---- waiting ----
 
 void ForgetEvents();  // what happened before a command began is not meant for it
@@ -105,6 +111,16 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowDragged(const KO_DRAG_BLOCK& block);
+void HideDragged();
+void ForgetDragged();  // the marked elements may be others now
+void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
+
+std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
+PX_DB* TemporaryElements();  // null without any
+PX_DB* TemporaryElementsOver(const CCadwinView* view);
+void DeleteTemporaryElements();
 
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 

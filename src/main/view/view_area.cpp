@@ -113,6 +113,31 @@ int ZoomActiveWndToSheet() {
   return 1;
 }
 
+int ZoomActiveViewToRect(const DRECT& corners) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    const PX_DBHEAD& info = *view->document.Db()->info;
+    const double width = std::abs(corners.right - corners.left);
+    const double height = std::abs(corners.top - corners.bottom);
+    state.originX = -(corners.left + corners.right) / 2;
+    state.originY = -(corners.top + corners.bottom) / 2;
+    state.scale = ClampedScale(view->document, std::min(view->width() / (width > 0 ? width : info.drawingWidth),
+                                                        view->height() / (height > 0 ? height : info.drawingHeight)));
+  });
+  return 1;
+}
+
+int CentreActiveView(DPOINT point) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    state.originX = -point.x;
+    state.originY = -point.y;
+  });
+  return 1;
+}
+
 int ZoomOutActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, true); }
 
 int ZoomInActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, false); }
@@ -159,15 +184,7 @@ void ShowAllElements() {
     all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
            std::min(all.bottom, one.bottom)};
   }
-  if (all.left > all.right) return;
-  ChangeView(*view, [&](VIEWSTATE& state) {
-    const PX_DBHEAD& info = *view->document.Db()->info;
-    const double width = all.right > all.left ? all.right - all.left : info.drawingWidth;
-    const double height = all.top > all.bottom ? all.top - all.bottom : info.drawingHeight;
-    state.originX = -(all.left + all.right) / 2;
-    state.originY = -(all.top + all.bottom) / 2;
-    state.scale = ClampedScale(view->document, std::min(view->width() / width, view->height() / height));
-  });
+  if (all.left <= all.right) ZoomActiveViewToRect(all);
 }
 
 }  // namespace

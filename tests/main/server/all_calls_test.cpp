@@ -154,7 +154,7 @@ void WorkTemporaryElements() {
 class AllCalls : public RunningProgram {};
 
 TEST_F(AllCalls, AreServed) {
-  GetCadSystem().config.LOG = 1;
+  GetCadSystem().config.LOG = 3;
   OpenSystemLog();
   command = [](const std::string&) {
     WorkElements();
