@@ -20,7 +20,7 @@ void RestoreWindowLayout(QMainWindow& window) {
   if (place.isValid()) window.setGeometry(place);
   if (GetCadSystem().setup.bWindowSz == 0) return;
   QDomDocument layout;
-  const auto text = platform::ReadFile(GetUserSettingsFile(kFile, kBaseData));
+  const auto text = platform::ReadFile(GetUserDataFolder() / kFile);
   if (!text.has_value() || !layout.setContent(QByteArray::fromStdString(*text))) return;
   const auto bytes = [&](const char* name) {
     return QByteArray::fromBase64(layout.documentElement().attribute(QString::fromLatin1(name)).toLatin1());
@@ -39,7 +39,7 @@ void KeepWindowLayout(const QMainWindow& window) {
   root.setAttribute(QStringLiteral("panels"), QString::fromLatin1(window.saveState().toBase64()));
   layout.appendChild(root);
   const QByteArray text = layout.toByteArray();
-  platform::FileWriter file(MakeUserFile(kFile, kBaseData));
+  platform::FileWriter file(GetUserDataFolder() / kFile);
   if (!file.Write(text.constData(), static_cast<std::size_t>(text.size())) || !file.Commit()) {
     WriteSystemLog(1, "the layout of the window was not kept");
   }
