@@ -11,7 +11,7 @@ using namespace platform;
 TEST(Printing, KeepsTheScaleAndTellsWhyAPrinterTookNothing) {
   NeedFonts();
   const PrintServer server;
-  EXPECT_THAT(PrinterNames(), testing::UnorderedElementsAre("plotter", "closed"));
+  EXPECT_THAT(PrinterNames(), testing::ElementsAre("closed", "plotter", kPdfFile));
   EXPECT_FALSE(FindPrinter("gone"));
   const std::optional<Printer> printer = FindPrinter("plotter");
   ASSERT_TRUE(printer);

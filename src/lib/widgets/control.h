@@ -42,6 +42,22 @@ class Control {
   bool isVisible_ = true;
 };
 
+// A list or a text that asks for the height of so many lines.
+template <class Widget>
+class OfLines final : public Widget {
+ public:
+  explicit OfLines(int lines) : lines_(lines) {}
+
+  QSize sizeHint() const override {
+    constexpr int kPadding = 10;
+    return {Widget::sizeHint().width(), lines_ * this->fontMetrics().lineSpacing() + kPadding};
+  }
+  QSize minimumSizeHint() const override { return {Widget::minimumSizeHint().width(), sizeHint().height()}; }
+
+ private:
+  const int lines_;
+};
+
 template <class T>
 std::function<void()> Keeping(T& value) {
   return [&value, old = value] { value = old; };

@@ -17,7 +17,7 @@ void RestoreWindowLayout(QMainWindow& window) {
   // Wherever the settings come from, the window fits the screens.
   const auto& [left, top, right, bottom] = GetCadSystem().window.Screen;
   const QRect place = QRect(QPoint(left, top), QPoint(right, bottom)) & window.screen()->availableVirtualGeometry();
-  if (place.isValid()) window.setGeometry(place);
+  if (right > left && place.isValid()) window.setGeometry(place);
   if (GetCadSystem().setup.bWindowSz == 0) return;
   QDomDocument layout;
   const auto text = platform::ReadFile(GetUserDataFolder() / kFile);

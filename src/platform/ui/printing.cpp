@@ -4,8 +4,6 @@
 
 #include <memory>
 
-#include "platform/text.h"
-
 namespace platform {
 
 namespace {
@@ -160,10 +158,19 @@ std::vector<std::string> PrinterNames() {
     names.insert(printers[i].is_default != 0 ? names.begin() : names.end(), FromUtf8(printers[i].name));
   }
   cupsFreeDests(count, printers);
+  names.emplace_back(kPdfFile);
   return names;
 }
 
 std::optional<Printer> FindPrinter(const std::string& name) {
+  if (name == kPdfFile) {
+    Printer file{.papers = {{.caption = "図面の用紙"_sj}}};
+    for (const auto& size : kSizes) {
+      file.papers.push_back(
+          {.name = size.caption, .caption = size.caption, .width = size.width, .height = size.height});
+    }
+    return file;
+  }
   const Destination printer(name);
   if (!printer.Answers()) return std::nullopt;
   return Printer{printer.Port(), printer.Papers(), printer.DefaultPaper(), printer.Options()};

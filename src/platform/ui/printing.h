@@ -8,15 +8,20 @@
 #include <vector>
 
 #include "platform/export.h"
+#include "platform/text.h"
 
 namespace platform {
+
+// Ends every list of printers: a file in place of sheets. It takes paper of any size; the first is the drawing's own,
+// which has no name and no size here.
+inline constexpr const char* kPdfFile = "PDFファイル"_sj;
 
 struct PrinterPaper {
   std::string name;     // as the printer calls it: "iso_a4_210x297mm"
   std::string caption;  // as people do
-  double width;         // millimetres, upright
-  double height;
-  double left, top, right, bottom;  // what the printer cannot reach
+  double width = 0;     // millimetres, upright
+  double height = 0;
+  double left = 0, top = 0, right = 0, bottom = 0;  // what the printer cannot reach
 };
 
 struct PrinterOption {  // what a job may ask for besides its paper
