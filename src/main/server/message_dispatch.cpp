@@ -16,7 +16,7 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
        {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
         ElementHandlers(), GroupHandlers(), HighlightHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(),
         RasterHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(),
-        FrameHandlers()}) {
+        FrameHandlers(), ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;
