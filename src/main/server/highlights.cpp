@@ -75,14 +75,10 @@ std::intptr_t ClearHighlights(std::intptr_t, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_DSP_HILIGHT_ON, HighlightElement},
-    {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
-    {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
-    {KOMSG_HILIGHT_MARKFLAG, HighlightMark},
-    {KOMSG_DSP_HILIGHT_MON, ShowMark},
-    {KOMSG_DSP_HILIGHT_MOFF, ShowMark},
-    {KOMSG_DSP_MARKCOL, ShowMarkInColour},
-    {KOMSG_HILIGHT_COL, Colour},
+    {KOMSG_DSP_HILIGHT_ON, HighlightElement},   {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
+    {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights}, {KOMSG_HILIGHT_MARKFLAG, HighlightMark},
+    {KOMSG_DSP_HILIGHT_MON, ShowMark},          {KOMSG_DSP_HILIGHT_MOFF, ShowMark},
+    {KOMSG_DSP_MARKCOL, ShowMarkInColour},      {KOMSG_HILIGHT_COL, Colour},
 };
 
 }  // namespace

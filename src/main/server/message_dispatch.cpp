@@ -15,8 +15,8 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   for (const HandlerTable table :
        {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
         ElementHandlers(), GroupHandlers(), HighlightHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(),
-        RasterHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(),
-        FrameHandlers(), ViewHandlers()}) {
+        RasterHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers(),
+        ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;

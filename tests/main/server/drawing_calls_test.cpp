@@ -198,7 +198,9 @@ TEST_F(DrawingCalls, CutPixelsOutOfABitmap) {
 TEST_F(DrawingCalls, LeaveNothingBehindWhereverACommandFails) {
   const std::function<void()> steps[] = {
       [] { KoLOCK_DB(); },
-      [] { KoDSP_HILIGHT_ON(KoAPD_LINE({0, 0, 0}, {100, 0, 0})); },
+      [] {
+        KoDSP_HILIGHT_ON(KoAPD_LINE({0, 0, 0}, {100, 0, 0}));
+      },
       [] {
         FindEverything();
         KoDSP_HILIGHT_MON(KoSERCH_EW(nullptr));
