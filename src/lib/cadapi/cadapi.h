@@ -31,6 +31,7 @@ EXPORTED int KoExitCmd();
 EXPORTED int KoCmdChange(int permission);
 EXPORTED int KoUSE3D(int on);
 EXPORTED int KoGetCadTitle(int ignored, char* title);
+EXPORTED int KoLanguage();  // 1 English, else Japanese
 EXPORTED int KoOpenFile(const char* path);
 EXPORTED int KoCloseFile(const char* path);
 EXPORTED int KoCompulsionSave(const char* path);  // null: under its own name
@@ -163,6 +164,16 @@ EXPORTED int KoDDE_UPDATEDATA(PX_NODE* element, int index, const char* key, cons
 EXPORTED int KoDDE_GETNUM(PX_NODE* element);
 EXPORTED int KoDDE_DELDATA(PX_NODE* element);
 
+// Other programs: one at a time, by its service and a topic, "System" unless another is named.
+EXPORTED int KoDDE_CINIT(const char* service);
+EXPORTED int KoDDE_CEXIT();
+EXPORTED int KoDDE_CONNECT();
+EXPORTED int KoDDE_DISCONNECT();
+EXPORTED int KoDDE_EXECUTE(const char* text);
+EXPORTED int KoDDE_T_CONNECT(const char* topic);
+EXPORTED int KoDDE_T_DISCONNECT();
+EXPORTED int KoDDE_T_EXEC(const char* text);
+
 // ---- the drawing: attributes, layers, tolerances, undo, lock ----
 
 EXPORTED int KoGET_SYS_ATR(KO_SYS_ATR* attributes);
@@ -192,6 +203,8 @@ EXPORTED int KoGetClipRect(DRECT* rectangle);  // the printable part of the shee
 EXPORTED int KoSetZumenFg(int modified);
 EXPORTED int KoSET_SERCHMASK(const KO_SERCH_MASK* mask);
 EXPORTED int KoGET_SERCHMASK(KO_SERCH_MASK* mask);
+EXPORTED int KoSET_SERCHMASK_EX(int what, std::intptr_t value);  // 0: the mask; 100: 1 leaves out locked layers
+EXPORTED int KoGET_SERCHMASK_EX(int what, void* value);
 EXPORTED int KoBREAK_UNDO();
 EXPORTED int KoSTART_UNDO();
 EXPORTED int KoSTOP_UNDO();
@@ -278,6 +291,9 @@ EXPORTED int KoGET_HILIGHT_COLOR();
 EXPORTED int KoSET_HILIGHT_COL(int colour, int blink);  // of this command; -1: each element's own, -2: as it is
 EXPORTED int KoSET_HILIGHT_BLINK(int blink);
 EXPORTED int KoDispLayout(int on);
+EXPORTED int KoGetSysColor(std::uint32_t* colours);   // 0xRRGGBB: the background, then colours 1 to 256
+EXPORTED int KoGetDrawColor(std::uint32_t* colours);  // the same, as they can be seen on it
+EXPORTED std::uint32_t KoGetAtSysColor(int colour);
 EXPORTED int KoTransRectByDRect(int word, DRECT* rectangle);  // into pixels of the active view
 // The drawing, one element of it or its rasters in a place of the caller's canvas.
 EXPORTED int KoEXTRDSP_HDC(platform::Canvas* canvas, PX_DB* drawing, DRECT visible, int left, int top, int right,

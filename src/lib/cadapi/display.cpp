@@ -41,6 +41,12 @@ int KoDispLayout(int on) {
   return Send(on == 1 ? KOMSG_LAYOUT_ON : KOMSG_LAYOUT_OFF);
 }
 
+// ---- colours ----
+
+int KoGetSysColor(std::uint32_t* colours) { return Send(KOMSG_GET_SYSCOLOR, 0, colours); }
+int KoGetDrawColor(std::uint32_t* colours) { return Send(KOMSG_GET_SYSCOLOR, 100, colours); }
+std::uint32_t KoGetAtSysColor(int colour) { return Send<std::uint32_t>(KOMSG_GET_AT_SYSCOLOR, 0, colour); }
+
 // ---- highlights ----
 
 int KoDSP_HILIGHT_MON(PX_MARK* mark) {

@@ -20,6 +20,7 @@ CommandSession& Session();
 // ---- the messages, by subject ----
 
 HandlerTable CarriedDataHandlers();
+HandlerTable ColourHandlers();
 HandlerTable CommandHandlers();
 HandlerTable CopyHandlers();
 HandlerTable EventHandlers();

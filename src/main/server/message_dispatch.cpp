@@ -13,7 +13,7 @@ using Answer = decltype(Handler::answer);
 std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
   for (const HandlerTable table :
-       {CarriedDataHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
+       {CarriedDataHandlers(), ColourHandlers(), CommandHandlers(), CopyHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
         ElementHandlers(), GroupHandlers(), HighlightHandlers(), LinkHandlers(), MarkHandlers(), PageHandlers(),
         RasterHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers(),
         ViewHandlers()}) {

@@ -14,3 +14,16 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element);  // a viewport, as 
 
 // A drawing in several windows is read and drawn for one after the other: in a viewport it is turned and scaled.
 void SyncDbViewTransFlag(const PDBINFO& info);
+
+// While it lives, for a window that need not be the active one.
+class SeenIn {
+ public:
+  explicit SeenIn(const PDBINFO& info) : db_(*info.Db()), before_(db_.transformOn) { SyncDbViewTransFlag(info); }
+  ~SeenIn() { db_.transformOn = before_; }
+  SeenIn(const SeenIn&) = delete;
+  SeenIn& operator=(const SeenIn&) = delete;
+
+ private:
+  PX_DB& db_;
+  std::int32_t before_;
+};

@@ -108,6 +108,11 @@ void WorkTheDrawing() {
   KoCalcElmInputScaleDb2InpByWnd(KoGetActiveCadWnd(), &record);
   KoEnableDrawScale(0);
   KoDEL_DB(KoGET_NOWDB());
+  std::uint32_t colours[kColours];
+  KoGetSysColor(colours);
+  EXPECT_EQ(KoGetAtSysColor(5), colours[5]);
+  KoGetDrawColor(colours);
+  KoLanguage();
 }
 
 void ShowTheDrawing() {
