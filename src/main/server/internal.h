@@ -30,6 +30,8 @@ HandlerTable UndoHandlers();
 
 platform::WindowId IdOf(const CCadwinView* view);  // 0 for null
 
+int SpaceOf(const CCadwinView* view);  // as searches count it: 1 paper, else 0
+
 void SetViewFocus();  // the keys go to the edit field that is open, else to the active window
 
 template <class Action>
@@ -51,6 +53,12 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 
 void ForgetEvents();  // what happened before a command began is not meant for it
 
+// ---- picking ----
+
+double PickReach();                                   // how near a click must be, in drawing units
+PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
+PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
+
 // ---- snapping ----
 
 struct SnappedPoint {
@@ -68,6 +76,8 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
 

@@ -1,6 +1,7 @@
 // Finds and runs the commands that the main program carries out itself.
 #include <unordered_map>
 
+#include "main/dialogs/dialogs.h"
 #include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
@@ -28,7 +29,8 @@ constexpr OwnCommand kInputCommands[] = {
 
 std::unordered_map<int, const OwnCommand*> CollectCommands() {
   std::unordered_map<int, const OwnCommand*> commands;
-  for (const CommandTable table : {CommandTable(kInputCommands), ViewCommands(), FrameCommands(), FileCommands()}) {
+  for (const CommandTable table :
+       {CommandTable(kInputCommands), ViewCommands(), FrameCommands(), FileCommands(), DialogCommands()}) {
     for (const OwnCommand& command : table) commands.emplace(command.id, &command);
   }
   return commands;
