@@ -48,9 +48,15 @@ class RadioRow final : public Control {
 
   void Show(bool) override {
     if (button_->group() == nullptr) JoinGroup();
-    button_->group()->setExclusive(false);  // a group that is may not stand without any
-    button_->setChecked(value_ == meaning_);
-    button_->group()->setExclusive(true);
+    QButtonGroup* const group = button_->group();
+    const bool holds = value_ == meaning_;
+    group->setExclusive(holds);  // otherwise it could not stand without any
+    button_->setChecked(holds);
+    group->setExclusive(true);
+    if (!holds) return;
+    for (QAbstractButton* const each : group->buttons()) {  // Tab goes to the one that holds
+      each->setFocusPolicy(each == button_ ? Qt::StrongFocus : Qt::ClickFocus);
+    }
   }
 
   std::function<void()> Keep() const override { return Keeping(value_); }
@@ -72,6 +78,7 @@ class RadioRow final : public Control {
       group = new QButtonGroup(form);
       group->setObjectName(name);
     }
+    if (group->checkedButton() != nullptr) button_->setFocusPolicy(Qt::ClickFocus);
     group->addButton(button_);
   }
 
