@@ -22,14 +22,6 @@ class CheckRow final : public Control {
   void Show(bool) override { box_->setChecked((value_ & bit_) != 0); }
   std::function<void()> Keep() const override { return Keeping(value_); }
 
-  bool Work(std::string_view state) override {
-    if (state != "on" && state != "off") return false;
-    if (box_->isChecked() != (state == "on")) box_->click();
-    return true;
-  }
-
-  std::string Shown() const override { return box_->isChecked() ? "on" : "off"; }
-
  private:
   QCheckBox* const box_;
   int& value_;
@@ -60,14 +52,6 @@ class RadioRow final : public Control {
   }
 
   std::function<void()> Keep() const override { return Keeping(value_); }
-
-  bool Work(std::string_view state) override {
-    if (state != "on" && !state.empty()) return false;
-    button_->click();
-    return true;
-  }
-
-  std::string Shown() const override { return button_->isChecked() ? "on" : "off"; }
 
  private:
   // The buttons of one variable are a group, wherever they stand: the arrow keys walk through it.

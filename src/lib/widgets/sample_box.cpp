@@ -13,7 +13,8 @@ namespace {
 constexpr int kEntryHeight = 26;
 constexpr int kEntriesInView = 16;
 constexpr int kGap = 6;
-constexpr int kLeastSample = 60;
+constexpr int kSample = 80;
+constexpr int kLeastSample = 20;
 
 // Boxes of a kind share their list.
 QStringListModel* NamesOf(const char* name, int first, int count) {
@@ -56,10 +57,13 @@ void SampleBox::SetEntries(Entries entries) {
     setModel(names);
     setItemDelegate(new EntryPainter(*this));
     setMaxVisibleItems(kEntriesInView);
-    const QString widest = names->stringList().last() + platform::ToQt(entries_.note(entries_.first));
-    const int width = fontMetrics().horizontalAdvance(widest) + kLeastSample + 4 * kGap;
-    view()->setMinimumWidth(width + QApplication::style()->pixelMetric(QStyle::PM_ScrollBarExtent));
-    setMinimumWidth(width);
+    const auto widthOf = [&](const QString& text) { return fontMetrics().horizontalAdvance(text); };
+    const int ends = widthOf(platform::ToQt(entries_.note(entries_.first))) + 4 * kGap +
+                     style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    roomy_ = ends + widthOf(names->stringList().last()) + kSample;
+    compact_ = ends + widthOf(QString::number(entries_.first + entries_.count - 1)) + kLeastSample;
+    view()->setMinimumWidth(roomy_);
+    updateGeometry();
   }
   update();
 }
