@@ -14,7 +14,8 @@ constexpr int kEntryHeight = 26;
 constexpr int kEntriesInView = 16;
 constexpr int kGap = 6;
 constexpr int kSample = 80;
-constexpr int kLeastSample = 20;
+constexpr int kLeastSample = 14;
+constexpr int kNumberNeeds = 60;  // a narrower field shows only the sample
 
 // Boxes of a kind share their list.
 QStringListModel* NamesOf(const char* name, int first, int count) {
@@ -78,8 +79,11 @@ void SampleBox::PaintEntry(QPainter& painter, QRect area, const QString& text, i
     return part.isEmpty() ? 0 : painter.fontMetrics().horizontalAdvance(part) + kGap;
   };
   // Samples begin below each other, however long their numbers are.
-  const QString widest =
-      text.chopped(QString::number(number).size()) + QString::number(entries_.first + entries_.count - 1);
+  QString widest = text;
+  if (!text.isEmpty()) {
+    widest.chop(QString::number(number).size());
+    widest += QString::number(entries_.first + entries_.count - 1);
+  }
   entries_.paint(painter, area.adjusted(widthOf(widest), 3, -widthOf(note), -3), number, ink);
 }
 
@@ -92,5 +96,6 @@ void SampleBox::paintEvent(QPaintEvent*) {
   const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
   const int number = entries_.first + currentIndex();
   if (!isEnabled()) painter.setOpacity(0.4);
-  PaintEntry(painter, field, QString::number(number), number, option.palette.color(QPalette::Text));
+  const QString text = field.width() < kNumberNeeds ? QString() : QString::number(number);
+  PaintEntry(painter, field, text, number, option.palette.color(QPalette::Text));
 }
