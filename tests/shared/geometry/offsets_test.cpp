@@ -18,19 +18,6 @@ struct Offsets : WithTolerances {
   }
 };
 
-std::string Text(std::span<const PX_ELEMENT> chain) {
-  std::string text;
-  for (const PX_ELEMENT& element : chain) {
-    const ElementFigure figure(element);
-    const auto round = [](double value) { return std::round(value * 1e6) / 1e6 + 0; };
-    char piece[100];
-    std::snprintf(piece, sizeof piece, "%g,%g-%g,%g ", round(figure.At(0).x), round(figure.At(0).y),
-                  round(figure.At(1).x), round(figure.At(1).y));
-    text += piece;
-  }
-  return text;
-}
-
 }  // namespace
 
 TEST_F(Offsets, TakeTheSideOfThePoint) {
