@@ -43,7 +43,7 @@ TEST_F(Offsets, TakeTheSideOfThePoint) {
 
 TEST_F(Offsets, ChangeCurvesUntilTheyShrinkAway) {
   const PX_ELEMENT ellipse = EllipseElement({0, 0}, {10, 0}, 0.5);
-  EXPECT_EQ(OffsetElement(CircleElement({}, 1), OffsetSide::kOuter, 2)->circle.radius, 3);
+  EXPECT_EQ(+OffsetElement(CircleElement({}, 1), OffsetSide::kOuter, 2)->circle.radius, 3);
   EXPECT_FALSE(OffsetElement(CircleElement({}, 1), OffsetSide::kInner, 2));
   EXPECT_FALSE(OffsetElement(ellipse, OffsetSide::kInner, 5));
   const std::optional<PX_ELEMENT> larger = OffsetElement(ellipse, OffsetSide::kOuter, 1);
