@@ -2,52 +2,20 @@
 
 #include <QApplication>
 #include <QMouseEvent>
-#include <QTemporaryDir>
 
 #include "bench.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
-#include "main/window/main_frame.h"
+#include "main/view/view_commands.h"
+#include "program.h"
 
 namespace {
 
 constexpr int kMoves = 100;
 
-// The program with two drawings, one of them large.
-class Program {
- public:
-  Program() {
-    qputenv("XDG_DATA_HOME", folder_.path().toLocal8Bit());
-    GetCadSystem().Init("");
-    frame_ = std::make_unique<CMainFrame>("");
-    frame_->resize(1600, 1000);
-    frame_->show();
-    while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    empty = GetCurrentCadWnd();
-    full = OpenNewCadWnd();
-    PX_ELEMENT line{};
-    line.type = PX_TYPE_LINE;
-    line.colour = 7;
-    for (int i = 0; i < 100'000; ++i) {
-      line.line = {{i % 400 - 200.0, i / 400 - 125.0, 0}, {i % 400 - 199.5, i / 400 - 124.5, 0}};
-      PXioAppendElementEx1(&line, full->document.Db());
-    }
-    full->InvalidatePicture();
-    QCoreApplication::processEvents();
-  }
-
-  CCadwinView* empty;
-  CCadwinView* full;
-
- private:
-  QTemporaryDir folder_;
-  std::unique_ptr<CMainFrame> frame_;
-};
-
 // A rubber band from the middle to the cursor, as a command shows it.
 void MoveCursor(CCadwinView* Program::*which) {
-  static Program program;
-  CCadwinView* const view = program.*which;
+  CCadwinView* const view = TheProgram().*which;
   SwitchToCadWnd(view);
   for (int i = 0; i < kMoves; ++i) {
     const QPointF place(100 + 3 * i, 80 + 2 * i);
@@ -62,6 +30,43 @@ void MoveCursor(CCadwinView* Program::*which) {
   }
 }
 
+// A drawing of half a million lines, in the same program; drawn anew, or only as far as a change needs it.
+CCadwinView& Large() {
+  static CCadwinView* const view = [] {
+    TheProgram();
+    CCadwinView* const large = OpenNewCadWnd();
+    AppendLines(*large, 500'000);
+    PXioUndoFgSet(large->document.Db(), 1);
+    return large;
+  }();
+  SwitchToCadWnd(view);
+  return *view;
+}
+
+void DrawAnew() {
+  Large().OutdatePicture();
+  QCoreApplication::processEvents();
+}
+
+void Pan() {
+  static int step = 0;
+  PanCadWndByPixels(&Large(), ++step % 2 == 0 ? QPointF(9, 4) : QPointF(-9, -4));
+  QCoreApplication::processEvents();
+}
+
+void UndoLine() {
+  CCadwinView& view = Large();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.line = {{10, 10, 0}, {600, 400, 0}};
+  view.AddToPicture(PXioAppendElement(&line, view.document.Db()), -1);
+  PXioMakUndoPass(view.document.Db());
+  UndoLastStep();
+  QCoreApplication::processEvents();
+}
+
+const bench::Row kPanning{"one step of panning over 500,000 lines beside drawing them", 0.1, Pan, DrawAnew};
+const bench::Row kUndoing{"undoing one line over 500,000 beside drawing them", 0.1, UndoLine, DrawAnew};
 const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5, [] { MoveCursor(&Program::full); },
                       [] { MoveCursor(&Program::empty); }};
 

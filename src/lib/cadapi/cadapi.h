@@ -31,6 +31,7 @@ EXPORTED int KoExitCmd();
 EXPORTED int KoCmdChange(int permission);
 EXPORTED int KoUSE3D(int on);
 EXPORTED int KoGetCadTitle(int ignored, char* title);
+EXPORTED int KoLanguage();  // 1 English, else Japanese
 EXPORTED int KoOpenFile(const char* path);
 EXPORTED int KoCloseFile(const char* path);
 EXPORTED int KoCompulsionSave(const char* path);  // null: under its own name
@@ -60,6 +61,7 @@ EXPORTED std::intptr_t KoRUB_CHAR(DPOINT position, const char* text, int word, d
 EXPORTED std::intptr_t KoRUB_ELEM(const PX_ELEMENT* element);
 EXPORTED std::intptr_t KoRUB_ADDELEM(int word, const PX_ELEMENT* element);
 EXPORTED int KoRUB_DSPALL(int word);
+EXPORTED int KoMoveWakuRub(DPOINT source, DPOINT target, double angle, double scale, int mode, PX_MARK* mark);
 
 // ---- elements ----
 
@@ -165,6 +167,16 @@ EXPORTED int KoDDE_UPDATEDATA(PX_NODE* element, int index, const char* key, cons
 EXPORTED int KoDDE_GETNUM(PX_NODE* element);
 EXPORTED int KoDDE_DELDATA(PX_NODE* element);
 
+// Other programs: one at a time, by its service and a topic, "System" unless another is named.
+EXPORTED int KoDDE_CINIT(const char* service);
+EXPORTED int KoDDE_CEXIT();
+EXPORTED int KoDDE_CONNECT();
+EXPORTED int KoDDE_DISCONNECT();
+EXPORTED int KoDDE_EXECUTE(const char* text);
+EXPORTED int KoDDE_T_CONNECT(const char* topic);
+EXPORTED int KoDDE_T_DISCONNECT();
+EXPORTED int KoDDE_T_EXEC(const char* text);
+
 // ---- the drawing: attributes, layers, tolerances, undo, lock ----
 
 EXPORTED int KoGET_SYS_ATR(KO_SYS_ATR* attributes);
@@ -175,6 +187,11 @@ EXPORTED int KoGET_DB_LAY(PX_LAYERINFO* layers);
 EXPORTED int KoSET_DB_LAY(const PX_LAYERINFO* layers);
 EXPORTED int KoGetLayName(int layer, char* name, char* shortText);
 EXPORTED int KoSetLayName(int layer, const char* name, const char* shortText);
+EXPORTED const char* KoLayNamePtr(int layer);      // the drawing's own, empty without a name
+EXPORTED int KoLAYER_CHK(PX_BITS<kLayers>* used);  // adds the layers with elements on the current page
+EXPORTED int KoLAYER_PAGECHK(int page, PX_BITS<kLayers>* used);
+EXPORTED int KoLayerSplit(int on);
+EXPORTED int KoLayerMoveFg(int on);
 EXPORTED int KoGetEPS(double* value);
 EXPORTED int KoGetEPSANGLE(double* value);
 EXPORTED int KoGetMaxVal(double* value);
@@ -185,8 +202,12 @@ EXPORTED int KoGetDigit(std::int32_t* digits);
 EXPORTED int KoSetDigit(int digits);
 EXPORTED int KoGetZero();
 EXPORTED int KoSetZero(int suppress);
+EXPORTED int KoGetClipRect(DRECT* rectangle);  // the printable part of the sheet, in drawing units
+EXPORTED int KoSetZumenFg(int modified);
 EXPORTED int KoSET_SERCHMASK(const PX_SEARCH* mask);
 EXPORTED int KoGET_SERCHMASK(PX_SEARCH* mask);
+EXPORTED int KoSET_SERCHMASK_EX(int what, std::intptr_t value);  // 0: the mask; 100: 1 leaves out locked layers
+EXPORTED int KoGET_SERCHMASK_EX(int what, void* value);
 EXPORTED int KoBREAK_UNDO();
 EXPORTED int KoSTART_UNDO();
 EXPORTED int KoSTOP_UNDO();
@@ -194,15 +215,49 @@ EXPORTED int KoSLEEP_UNDO();
 EXPORTED int KoWAKEUP_UNDO();
 EXPORTED int KoUNDOKEY(int on);
 EXPORTED int KoCLEAR_UNDO(PX_DB* db);
+EXPORTED int KoCKEAR_UNDO(PX_DB* db);  // the same
 EXPORTED int KoLOCK_DB();
 EXPORTED int KoUNLOCK_DB();
 EXPORTED PX_DB* KoGET_NOWDB();
+EXPORTED PX_DB* KoMAKE_DB();        // of a new drawing in a window of its own
+EXPORTED int KoINIT_DB(PX_DB* db);  // takes out all that it holds
+EXPORTED int KoDEL_DB(PX_DB* db);   // has no effect: a drawing goes with its last window
 EXPORTED int KoGET_NUM();
 
 // ---- pages and input scale ----
 
+// Page 0 is the drawing itself, the others form a tree below it. Positions here are drawing units.
+
 EXPORTED int KoGetCurrentPage();
-EXPORTED int KoGetSpace();
+EXPORTED int KoSetCurrentPage(int page);  // up to 256
+EXPORTED int KoUsePage(int page);         // whether there is one
+EXPORTED int KoAddPage(int page, int parent);
+EXPORTED int KoGetPageLv(int page);                    // 1 for page 0
+EXPORTED int KoGetNextPageID(int page);                // 0 begins and ends
+EXPORTED int KoGetDownNextPage(int parent, int page);  // likewise, directly below the parent
+EXPORTED int KoGetUpPageID(int page);
+EXPORTED int KoGET_DB_PAGELAY(int page, PX_LAYERINFO* layers);
+EXPORTED int KoSET_DB_PAGELAY(int page, const PX_LAYERINFO* layers);
+EXPORTED int KoGET_DB_PAGEHEAD(int page, PX_DBHEAD* head);
+EXPORTED int KoSET_DB_PAGEHEAD(int page, const PX_DBHEAD* head);
+EXPORTED int KoGetPageTrans(int page, DPOINT* origin, double* scale, double* angle);
+EXPORTED int KoSetPageTrans(int page, DPOINT origin, double* scale, double* angle);
+EXPORTED int KoGetPageDspBit(int page);  // whether it is shown
+EXPORTED int KoGetPageDetBit(int page);  // whether it may be found and edited
+EXPORTED int KoSetPageDspBit(int page, int value);
+EXPORTED int KoSetPageDetBit(int page, int value);
+EXPORTED int KoSET_MARKPAGE(PX_MARK* mark, int page);  // adds all that lies on it; how many
+EXPORTED int KoGetPageSpace(int page);
+EXPORTED int KoChkExtrZumenPage(int page);  // whether it shows another file
+EXPORTED int KoGetSpace();                  // of the active view: 0 model, 1 paper, 2 a viewport
+EXPORTED int KoDspModel();
+EXPORTED int KoDspPaper();
+EXPORTED int KoDspView(PX_NODE* viewport);
+EXPORTED int KoCountViewPort(PX_NODE** first);
+EXPORTED int KoGetDspRect(int space, DPOINT* corner, DPOINT* oppositeCorner);
+EXPORTED int KoSetDspRect(int space, const DPOINT* corner, const DPOINT* oppositeCorner);
+EXPORTED int KoSetCurrentWnd(platform::WindowId view);  // what follows is read as this window shows it
+EXPORTED int KoSetTransFg(int on);                      // 0: coordinates of the pages themselves
 EXPORTED int KoPageAuto();
 EXPORTED int KoPageManual();
 EXPORTED int KoSpaceAuto();
@@ -218,19 +273,75 @@ EXPORTED int KoCalcPosInputScaleInp2Db(DPOINT* point);
 EXPORTED int KoCalcPosInputScaleDb2Inp(DPOINT* point);
 EXPORTED int KoCalcElmInputScaleInp2Db(PX_ELEMENT* element);
 EXPORTED int KoCalcElmInputScaleDb2Inp(PX_ELEMENT* element);
+EXPORTED int KoCalcElmInputScaleInp2DbByWnd(platform::WindowId view, PX_ELEMENT* element);
+EXPORTED int KoCalcElmInputScaleDb2InpByWnd(platform::WindowId view, PX_ELEMENT* element);
+EXPORTED int KoEnableDrawScale(int on);
 
 // ---- showing and asking ----
 
 EXPORTED int KoDSP_MSG(const char* text);  // the prompt
 EXPORTED int KoDSP_ONE(PX_NODE* element, int word);
 EXPORTED int KoDSP_ONECOL(PX_NODE* element, int colour);
+EXPORTED int KoDSP_MARKCOL(PX_MARK* mark, int colour);  // 0 the background's, -1 each element's own
 EXPORTED int KoDSP_ALL();
+EXPORTED int KoDSP_RECT(DPOINT corner, DPOINT oppositeCorner);  // zooms to it
 EXPORTED int KoDSP_HILIGHT_ON(PX_NODE* element);
 EXPORTED int KoDSP_HILIGHT_OFF(PX_NODE* element);
+EXPORTED int KoDSP_HILIGHT_MON(PX_MARK* mark);
+EXPORTED int KoDSP_HILIGHT_MOFF(PX_MARK* mark);
 EXPORTED int KoDSP_HILIGHT_CLEAR();
+EXPORTED int KoGET_HILIGHT_COLOR();
+EXPORTED int KoSET_HILIGHT_COL(int colour, int blink);  // of this command; -1: each element's own, -2: as it is
+EXPORTED int KoSET_HILIGHT_BLINK(int blink);
+EXPORTED int KoDispLayout(int on);
+EXPORTED int KoGetSysColor(std::uint32_t* colours);   // 0xRRGGBB: the background, then colours 1 to 256
+EXPORTED int KoGetDrawColor(std::uint32_t* colours);  // the same, as they can be seen on it
+EXPORTED std::uint32_t KoGetAtSysColor(int colour);
+EXPORTED int KoTransRectByDRect(int word, DRECT* rectangle);  // into pixels of the active view
+// The drawing, one element of it or its rasters in a place of the caller's canvas.
+EXPORTED int KoEXTRDSP_HDC(platform::Canvas* canvas, PX_DB* drawing, DRECT visible, int left, int top, int right,
+                           int bottom);
+EXPORTED int KoEXTRDSPONE_HDC(platform::Canvas* canvas, PX_DB* drawing, PX_NODE* element, DRECT visible, int left,
+                              int top, int right, int bottom);
+EXPORTED int KoEXTRDSPRST_HDC(platform::Canvas* canvas, PX_DB* drawing, DRECT visible, int left, int top, int right,
+                              int bottom);
 EXPORTED int KoYN(const char* text, int ignored, int word);
 EXPORTED int KoYNC(const char* text, int ignored, int word);
 EXPORTED const char* KoGetMsgDB(int number);  // a text of the main program
+
+// ---- elements that are only shown, over the active drawing, until the command ends ----
+
+EXPORTED int VtTempDBCreate();
+EXPORTED int VtTempDBDestroy();
+EXPORTED PX_NODE* VtTempAddElement(const PX_ELEMENT* record);
+EXPORTED int VtTempChgElement(PX_NODE* element, int word, const PX_ELEMENT* record);
+EXPORTED PX_NODE* VtTempReadElement(PX_NODE* element, int mode, PX_ELEMENT* record);  // as KoGET_ELEMENT
+EXPORTED int VtTempDelElement(PX_NODE* element);
+EXPORTED int VtTempDelAll();
+EXPORTED int VtTempDisplay();
+EXPORTED int VtTempDispCol(int colour);
+EXPORTED int VtTempDispOne(PX_NODE* element, int colour);
+EXPORTED PX_MARK* VtTempMakeMark();
+
+// ---- rasters: scanned sheets. The first one of the drawing is the one that points are converted for ----
+
+EXPORTED int VtRst_ADDRSTR(const void* file, int length, int word);  // a TIFF file in memory, in place of the first one
+EXPORTED int VtRst_MAKE(double dotsPerInch);                         // an empty one as large as the sheet
+EXPORTED int VtRst_DELRSTR(PX_NODE* element);                        // null: all of them
+EXPORTED int VtRst_CHKRSTR();                                        // how many there are
+EXPORTED int VtRst_DSPRATR();                                        // the same
+EXPORTED int VtRst_SYSINFO(PX_ELEMENT* raster);                      // reads the first one
+EXPORTED int VtRst_ExpandRstrData(PX_ELEMENT* raster);  // sets what the record says about its picture's file
+EXPORTED int VtRst_CompressRstrData(PX_NODE* element, std::int32_t* error);  // its pixels into a new file
+EXPORTED int VtDrawToRstr(DPOINT* point);                                    // into column and row
+EXPORTED int VtRstrToDraw(DPOINT* point);
+EXPORTED int VtGetActualRstrRange(DPOINT* corner, DPOINT* oppositeCorner);  // the part that lies on it, in whole pixels
+// Pixels are a bit each, in rows of whole 16-bit words.
+EXPORTED int VtRst_GETDATA(PX_NODE* raster, int left, int top, int right, int bottom, int word, void* output, int width,
+                           int rows);
+EXPORTED int VtRst_GETDATAEXT(int x1, int y1, int x2, int y2, int originX, int originY, int width, int height,
+                              const void* bits, double angle, double factor, void* output, double factorX,
+                              double factorY);
 
 // ---- the panel of the command; positions in grid units ----
 
@@ -291,6 +402,8 @@ EXPORTED const char* cadapi_SetAppProductName(const char* name);
 EXPORTED int Kolib_GetDataPath(int kind, char* output, const char* file, int withBase);  // 0, or -1
 EXPORTED int Kolib_GetDataPathStrcat(int kind, char* path, const char* file);
 EXPORTED int Kolib_SetCmdPanelType(int type);
+EXPORTED int Qb_Kolib_GetCmdPanelType();
+EXPORTED int Kolib_PnlSetPaperSelect();  // opens the choice of the sheet in the tool panel
 
 }  // extern "C"
 

@@ -405,6 +405,12 @@ struct KO_TEMPDB_BLOCK {
 
 // ---- showing ----
 
+enum KO_HIGHLIGHT : std::int32_t {  // codes of KOMSG_HILIGHT_COL beside the colours, which blink behind 257
+  KO_HIGHLIGHT_USUAL = 0,
+  KO_HIGHLIGHT_BLINKS = 257,
+  KO_HIGHLIGHT_OWN = 514,  // in its own colour, blinking
+};
+
 struct KO_RECT_BLOCK {  // KOMSG_DSP_RECT
   DPOINT corner;
   DPOINT oppositeCorner;
@@ -523,9 +529,14 @@ enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; 
   KO_SCALE_POINT_TO_DB,
   KO_SCALE_SUSPEND,
   KO_SCALE_RESUME,
-  KO_SCALE_ELEMENT_TO_DB_OF,  // for a given window
+  KO_SCALE_ELEMENT_TO_DB_OF,  // for a given window, with a KO_SCALE_BLOCK
   KO_SCALE_ELEMENT_TO_INPUT_OF,
   KO_SCALE_ENABLE = 20,
+};
+
+struct KO_SCALE_BLOCK {
+  platform::WindowId view;
+  PX_ELEMENT* element;
 };
 
 // ---- settings ----
@@ -595,16 +606,17 @@ enum KO_RSTR : std::int32_t {
   KO_RSTR_EXPAND = 12,
   KO_RSTR_COMPRESS = 13,
   KO_RSTR_CUT = 14,
+  KO_RSTR_MAKE = 15,
 };
 
-struct KO_RSTR_EXT_BLOCK {  // KO_RSTR_CUT
-  std::int32_t x1, y1, x2, y2;
+struct KO_RSTR_CUT_BLOCK {        // KO_RSTR_GET_DATA takes the rectangle and the output only
+  std::int32_t x1, y1, x2, y2;    // pixels
   std::int32_t originX, originY;  // taken off the rectangle
   std::int32_t width, height;     // of the source, in pixels
   const void* bits;               // one for each pixel, in rows of whole 16-bit words
   double angle;
   double factor;
-  void* output;
+  void* output;  // likewise
   double factorX, factorY;
 };
 
@@ -612,11 +624,12 @@ struct KO_RSTR_BLOCK {
   platform::WindowId view;
   std::int32_t operation;  // KO_RSTR
   PX_NODE* element;
-  void* data;           // TIFF data, or what is compressed or expanded
-  std::int32_t length;  // of the data; compressing answers with the new one
-  std::int32_t word;
+  const void* data;     // of a TIFF file
+  std::int32_t length;  // of the data
+  PX_ELEMENT* record;
   DPOINT* point;  // converted in place, or the first corner
   DPOINT* oppositeCorner;
-  void* info;  // KO_RSTR_INFO fills it
-  KO_RSTR_EXT_BLOCK* cut;
+  KO_RSTR_CUT_BLOCK* cut;
+  double resolution;  // KO_RSTR_MAKE: dots per inch
+  std::int32_t error;
 };

@@ -36,23 +36,6 @@ struct PX_DB {
   void* owner = nullptr;         // the caller's own
 };
 
-// Turns and scales about `from` and moves that point to `to`.
-struct PX_PLACEMENT {
-  double scale = 1;  // along x, and of lengths
-  double scaleY = scale;
-  double angle = 0;
-  double cosine = 1;
-  double sine = 0;
-  DPOINT from{};
-  DPOINT to{};
-
-  DPOINT operator()(DPOINT p) const {
-    const double x = p.x - from.x;
-    const double y = p.y - from.y;
-    return {to.x + scale * (x * cosine - y * sine), to.y + scaleY * (x * sine + y * cosine), p.z};
-  }
-};
-
 // A record of data that a drawing or an element carries along.
 struct PX_LINK {
   std::int32_t kind;
@@ -108,9 +91,6 @@ EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);        // not what bel
 EXPORTED int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db);  // this, too
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
-
-// Moves, turns and scales the record of an element; 0 for a kind without geometry of its own.
-EXPORTED int PXioPlaceElement(PX_ELEMENT* element, const PX_PLACEMENT* placement);
 
 // A block of 256 bytes for the text of an element that one is about to make. It goes when a drawing has taken a record
 // with it.
@@ -204,6 +184,8 @@ EXPORTED int PXioIsUndo(const PX_DB* db);
 EXPORTED int PXioIsRedo(const PX_DB* db);
 EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
+// What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
+EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
 
 // One change, taken back or done again past the journal. A step that holds it as well then leaves it as it is. What is
 // taken out stays in memory as long as its drawing, and goes back behind `after`, or in front of all without one.
@@ -252,6 +234,7 @@ EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
 EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
 // 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
 EXPORTED int PXioSerchSetGrpFind(int mode);
+EXPORTED int PXioSerchGetGrpFind();  // 1 or 0
 
 // ---- elements by frame ----
 // The caller destroys the mark; null when there is nothing. The frame's corners are put into order.
@@ -398,8 +381,8 @@ struct PX_DRAWPARAM {
   std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
-  const PX_COLOUR* colours;  // instead of the drawing's own, or null
-  double zoom;               // device pixels for each drawing unit
+  const PX_STYLES* styles;  // instead of the drawing's own, or null; a colour's name may give the width of its lines
+  double zoom;              // device pixels for each drawing unit
   double drawingScale;
   double offsetX, offsetY;
   double centreX, centreY;
@@ -415,6 +398,11 @@ struct PX_DRAWPARAM {
   std::int32_t count;  // of records or handles
   const char* font;    // the outline face in place of those that are not here
   PX_DRAW_TEXTS texts;
+  double pointSize = 2.5;  // millimetres, of points and of the marks at the ends of lines
+  double markLength = 7.5;
+  double markWidth = 2.5;
+  std::int32_t leaveOutRasters;
+  std::int32_t rasterColour = -1;            // 0xRRGGBB for all rasters; -1: their own
   int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
   void* abortContext;
 };

@@ -19,8 +19,8 @@ class Control {
   virtual void Show(bool) {}                     // what the variable holds; `true`: over a refused text, too
   virtual std::function<void()> Keep() const { return {}; }  // gives what puts its present value back
   virtual const Limits* Refuses() const { return nullptr; }  // what stands there now
-  virtual bool Work(std::string_view) { return false; }      // as the user would
-  virtual std::string Shown() const { return {}; }
+  virtual bool Work(std::string_view value);                 // as the user would; here for all kinds of buttons
+  virtual std::string Shown() const;
 
   void Refresh(bool anew);
   bool IsOffered() const { return isVisible_ && widget->isEnabled(); }
@@ -40,6 +40,22 @@ class Control {
   Caption caption_;
   QLabel* label_;  // on the left; a note's is its widget
   bool isVisible_ = true;
+};
+
+// A list or a text that asks for the height of so many lines.
+template <class Widget>
+class OfLines final : public Widget {
+ public:
+  explicit OfLines(int lines) : lines_(lines) {}
+
+  QSize sizeHint() const override {
+    constexpr int kPadding = 10;
+    return {Widget::sizeHint().width(), lines_ * this->fontMetrics().lineSpacing() + kPadding};
+  }
+  QSize minimumSizeHint() const override { return {Widget::minimumSizeHint().width(), sizeHint().height()}; }
+
+ private:
+  const int lines_;
 };
 
 template <class T>

@@ -17,9 +17,11 @@ std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by the
 
 class Dialog::Window final : public QDialog {
  public:
-  explicit Window(Dialog& dialog) : dialog_(dialog) {
+  Window(Dialog& dialog, const QString& caption) : dialog_(dialog) {
+    setWindowTitle(caption);
     auto* const layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
+    layout->addStrut(fontMetrics().horizontalAdvance(caption) + kTitleBarButtons);
     layout->addWidget(&dialog);
     const bool grows = (dialog.layout()->expandingDirections() & Qt::Vertical) != 0;
     if (!grows) layout->setSizeConstraint(QLayout::SetFixedSize);
@@ -60,10 +62,7 @@ class Dialog::Window final : public QDialog {
 };
 
 Dialog::Dialog(std::string_view caption, std::vector<rows::Row> rows)
-    : Form(std::move(rows)), window_(new Window(*this)) {
-  const QString title = platform::ToQt(caption);
-  window_->setWindowTitle(title);
-  setMinimumWidth(fontMetrics().horizontalAdvance(title) + kTitleBarButtons);
+    : Form(std::move(rows)), window_(new Window(*this, platform::ToQt(caption))) {
   On(rows::kOk, [this] {
     if (IsInOrder() && (!mayClose_ || mayClose_())) End(rows::kOk);
   });
@@ -90,7 +89,7 @@ void Dialog::Open() {
 void Dialog::Prepare() {
   QWidget* const owner = QApplication::activeWindow();
   if (owner != window_) window_->setParent(owner, window_->windowFlags());
-  Refresh();
+  testAttribute(Qt::WA_WState_Polished) ? Refresh() : ensurePolished();
   Focus(0);
 }
 

@@ -53,6 +53,7 @@ bool Form::event(QEvent* event) {
   if (event->type() == QEvent::Polish) {
     Refresh();
     Align(rows_);
+    for (QWidget* const part : findChildren<QWidget*>()) part->updateGeometry();  // sizes that were asked for earlier
   }
   return QWidget::event(event);
 }

@@ -87,9 +87,8 @@ class DropDown final : public ListRow {
 
 class OpenList final : public ListRow {
  public:
-  OpenList(int id, Caption caption, Chosen chosen, Entries entries, int lines, QListWidget* list)
+  OpenList(int id, Caption caption, Chosen chosen, Entries entries, QListWidget* list)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), list), list_(list) {
-    list->setMinimumHeight(lines * list->fontMetrics().lineSpacing() + 2 * list->frameWidth() + 2);
     QObject::connect(list, &QListWidget::currentRowChanged, [this](int place) { Take(place); });
   }
 
@@ -109,8 +108,8 @@ class OpenList final : public ListRow {
 
 Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines) {
   if (lines > 1) {
-    return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries), lines,
-                                      new QListWidget);
+    return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
+                                      new OfLines<QListWidget>(lines));
   }
   return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox);
 }

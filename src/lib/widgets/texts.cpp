@@ -87,10 +87,9 @@ class OneLine final : public TextRow {
 
 class ManyLines final : public TextRow {
  public:
-  ManyLines(int id, Caption caption, std::string& value, std::size_t mostBytes, int lines, QPlainTextEdit* edit)
+  ManyLines(int id, Caption caption, std::string& value, std::size_t mostBytes, QPlainTextEdit* edit)
       : TextRow(id, std::move(caption), value, mostBytes, edit), edit_(edit) {
     edit->setTabChangesFocus(true);
-    edit->setMinimumHeight(lines * edit->fontMetrics().lineSpacing() + 2 * edit->frameWidth() + 8);
     QObject::connect(edit, &QPlainTextEdit::textChanged, [this] { OnTyped(); });
   }
 
@@ -123,7 +122,7 @@ class ManyLines final : public TextRow {
 
 Row Text(int id, Caption caption, std::string& value, std::size_t mostBytes, int lines) {
   if (lines > 1) {
-    return std::make_shared<ManyLines>(id, std::move(caption), value, mostBytes, lines, new QPlainTextEdit);
+    return std::make_shared<ManyLines>(id, std::move(caption), value, mostBytes, new OfLines<QPlainTextEdit>(lines));
   }
   return std::make_shared<OneLine>(id, std::move(caption), value, mostBytes, new QLineEdit);
 }

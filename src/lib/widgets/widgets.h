@@ -16,7 +16,10 @@
 #include <utility>
 #include <vector>
 
+#include "lib/widgets/layer_list.h"
 #include "platform/text.h"
+
+struct PX_DB;
 
 namespace rows {  // texts are code page 932, and limits count its bytes
 
@@ -56,6 +59,13 @@ struct Limits {
   const char* title = nullptr;  // null: the window's
 };
 
+enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
+
+struct Thumbnail {
+  std::string name;
+  std::function<void(PX_DB& drawing)> fill;  // what it shows; asked when it is seen first
+};
+
 class Control;
 using Row = std::shared_ptr<Control>;
 
@@ -71,12 +81,21 @@ EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries
 EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries,
                    Limits limits = {});  // or typed, "1/50" too
 
+// ---- rows that choose by the look; drawn as the drawing in front is ----
+
+// Colours count from `first`; none given: the drawing's.
+EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std::vector<std::uint32_t>> colours = {});
+EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
+EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
+EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+
 // ---- rows that hold none ----
 
-EXPORTED Row Button(int id, Caption caption, std::function<void()> press = {});  // 1 is OK, 2 cancels
-EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);   // null: without
-EXPORTED Row Note(Caption caption);                                              // is only read
-EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});      // trees, tables
+EXPORTED Row Preview(int id, QSize size, std::function<void(PX_DB& drawing)> fill);  // anew after each change
+EXPORTED Row Button(int id, Caption caption, std::function<void()> press = {});      // 1 is OK, 2 cancels
+EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);       // null: without
+EXPORTED Row Note(Caption caption);                                                  // is only read
+EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});          // trees, tables
 
 // ---- arranging them ----
 

@@ -5,6 +5,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
+#include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -30,9 +31,10 @@ constexpr Reason kReasons[] = {
     {PX_FILE_FORM, "ファイルが異常です。図面と認識できません。"_sj},
 };
 
-void ShowReason(int status) {
+void ShowReason(const std::string& name, int status) {
   const auto reason = std::ranges::find_if(kReasons, [&](const Reason& row) { return (status & row.bit) != 0; });
-  ShowErrorBox(reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed));
+  const char* const text = reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed);
+  ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), text));
 }
 
 // Older drawings bear the same extensions, so whoever knows the form of the file reads it.
@@ -63,10 +65,12 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat&
   }
   if (loaded == 0) {
     WriteSystemLog(2, "[ERROR       ] : LOAD FILE TVS");
-    ShowReason(status);
+    ShowReason(name, status);
     return nullptr;
   }
-  if ((status & PX_FILE_DROPPED) != 0) ShowErrorBox("異常な値を持つ要素を除いて読み込みました。"_sj);
+  if ((status & PX_FILE_DROPPED) != 0) {
+    ShowErrorBox(platform::Format("%s\n\n異常な値を持つ要素を除いて読み込みました。"_sj, name.c_str()));
+  };
   return database;
 }
 
@@ -122,8 +126,8 @@ int OpenDrawingFile(std::string_view path) {
 }
 
 int OpenDrawingFileDialog(int /*mode*/) {
-  const auto files = AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
-                                 QFileDialog::ExistingFiles, {});
+  const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
+                                           platform::FileWish::OpenMany, {}, GetCadSystem().config.File.ZUMENDIR);
   for (const std::string& file : files) OpenDrawingFile(file);
   return 0;
 }

@@ -12,6 +12,7 @@ struct CommandSession {
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
+  int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
 
 CommandSession& Session();
@@ -19,6 +20,7 @@ CommandSession& Session();
 // ---- the messages, by subject ----
 
 HandlerTable CarriedDataHandlers();
+HandlerTable ColourHandlers();
 HandlerTable CommandHandlers();
 HandlerTable CopyHandlers();
 HandlerTable EventHandlers();
@@ -26,14 +28,18 @@ HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
 HandlerTable GroupHandlers();
+HandlerTable HighlightHandlers();
 HandlerTable LinkHandlers();
 HandlerTable MarkHandlers();
 HandlerTable PageHandlers();
+HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 
 // ---- drawing windows ----
 
 platform::WindowId IdOf(const CCadwinView* view);  // 0 for null
+
+int SpaceOf(const CCadwinView* view);  // as searches count it: 1 paper, else 0
 
 void SetViewFocus();  // the keys go to the edit field that is open, else to the active window
 
@@ -52,14 +58,27 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
   });
 }
 
-PX_DB* DrawingIn(platform::WindowId window);  // null without one
-void ShowChanged(PX_DB* db);                  // in its windows; it has to be saved
+PX_DB* DrawingIn(platform::WindowId window);                        // as the window shows it; null without one
+void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what commands see of a drawing's information
+void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
+
+// ---- commands ----
+
+CommandTable ServiceCommands();
+bool IsServiceRunning();
+void ContinueWithNextCmd();  // which was picked while another ran, or a service
 
 // ---- waiting ----
 
 void ForgetEvents();  // what happened before a command began is not meant for it
+
+// ---- picking ----
+
+double PickReach();                                   // how near a click must be, in drawing units
+PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
+PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
 
 // ---- snapping ----
 
@@ -78,6 +97,18 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowDragged(const KO_DRAG_BLOCK& block);
+void HideDragged();
+void ForgetDragged();  // the marked elements may be others now
+void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
+
+std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
+PX_DB* TemporaryElements();  // null without any
+PX_DB* TemporaryElementsOver(const CCadwinView* view);
+void DeleteTemporaryElements();
+
+void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
 

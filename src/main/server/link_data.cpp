@@ -163,17 +163,13 @@ PX_MARK* FindLinkedElements(PX_DB* db, const char* key, const char* value) {
 }
 
 bool LinkClickAtPoint(CCadwinView* view, DPOINT point) {
-  constexpr int kAperture = 8;  // pixels to each side
-  const PDBINFO* const info = CadWndInfo(view);
-  PX_MARK* const linked = FindLinkedElements(info->Db(), kLinkKey, nullptr);
+  PX_DB* const db = CadWndInfo(view)->Db();
+  PX_MARK* const linked = FindLinkedElements(db, kLinkKey, nullptr);
   if (linked == nullptr) return false;
-  PX_SEARCH before;
-  PXioDbGetSerch(&before);
-  const PX_SEARCH seen{.relations = 3, .kinds = 0xCFFFF, .lineTypes = 0xFFFFFFFF, .commonColours = 0xFFFFFE};
+  const SearchGuard before;
+  const PX_SEARCH seen = SearchFor(0xCFFFF);
   PXioDbSetSerch(&seen);
-  PX_MARK* const hit = PXioGetElementMarkByPointWithMark(point, kAperture * GetCadWndUnitsPerPixel(), linked,
-                                                         info->Db(), info->spaceMode == 1);
-  PXioDbSetSerch(&before);
+  PX_MARK* const hit = PXioGetElementMarkByPointWithMark(point, PickReach(), linked, db, SpaceOf(view));
   PXioDestroyMark(linked);
   return PXioDestroyMark(hit) != 0;
 }

@@ -4,16 +4,14 @@
 
 namespace {
 
-constexpr int kAperture = 8;  // pixels to each side
-
 class Snapper {
  public:
   explicit Snapper(DPOINT cursor)
       : cursor_(cursor),
-        reach_(kAperture * GetCadWndUnitsPerPixel()),
+        reach_(PickReach()),
         view_(GetCurrentCadWnd()),
         db_(GetCurrentCadDb()),
-        space_(view_ != nullptr && CadWndInfo(view_)->spaceMode == 1 ? 1 : 0) {}
+        space_(SpaceOf(view_)) {}
   ~Snapper() { PXioDestroyMark(near_); }
   Snapper(const Snapper&) = delete;
   Snapper& operator=(const Snapper&) = delete;
@@ -76,7 +74,7 @@ std::optional<DPOINT> Snapper::SheetPoint() const {
 
 std::optional<DPOINT> Snapper::End() const {
   if (const std::optional<DPOINT> point = SheetPoint()) return point;
-  return Answer(PXioSerchPoint, near_, db_, nullptr, space_);
+  return Answer(PXioSerchPoint, near_, db_, TemporaryElementsOver(view_), space_);
 }
 
 }  // namespace

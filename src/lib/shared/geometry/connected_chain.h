@@ -2,7 +2,7 @@
 #pragma once
 
 #include "lib/curves/curves.h"
-#include "lib/records/element.h"
+#include "lib/shared/element_source.h"
 
 struct ConnectedChain {
   std::vector<PX_NODE*> elements;   // from one end of the chain to the other
@@ -14,11 +14,13 @@ struct ConnectedChain {
 
 // What the walk asks of the drawing and its user.
 struct ChainGuide {
-  std::function<std::vector<PX_NODE*>(DPOINT)> elementsAt;  // lines and arcs near a point, in drawing order
-  std::function<PX_ELEMENT(PX_NODE*)> read;
+  ElementSource drawing;
   std::function<PX_NODE*(std::span<PX_NODE* const>)> choose;      // where the chain branches; null gives up
   std::function<void(PX_NODE*, const PX_ELEMENT&)> onFound = {};  // each element, the first included
 };
 
 // Begins with the end of the picked element that lies nearer to the pick. Nothing when the user gave up.
 std::optional<ConnectedChain> FollowChain(PX_NODE* picked, DPOINT pick, const ChainGuide& guide);
+
+// For each element of a chain whether the way along it runs from the element's start to its end.
+std::vector<bool> DirectionsAlong(std::span<const PX_ELEMENT> chain);
