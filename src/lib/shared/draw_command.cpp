@@ -100,7 +100,7 @@ bool DrawCommand::ChooseElements(std::uint32_t kinds, int& options, bool once) {
   int error = 0;
   chosen_.reset(KoGET_SYSTEMMARK());
   if (chosen_) {
-    for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_ON(element);
+    KoDSP_HILIGHT_MON(chosen_.get());
   } else {
     chosen_.reset(KoSEL_PBOX2_Ex(SearchFor(kinds), &options, &error, once));
   }
@@ -108,7 +108,7 @@ bool DrawCommand::ChooseElements(std::uint32_t kinds, int& options, bool once) {
 }
 
 void DrawCommand::ForgetChosen() {
-  for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_OFF(element);
+  if (chosen_) KoDSP_HILIGHT_MOFF(chosen_.get());
   chosen_.reset();
 }
 

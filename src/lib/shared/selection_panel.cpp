@@ -179,7 +179,7 @@ void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
 }
 
 void SelectionPanel::Clear() {
-  for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_OFF(element);
+  KoDSP_HILIGHT_MOFF(chosen_.get());
   chosen_.reset(KoMARK_MAKE());
 }
 

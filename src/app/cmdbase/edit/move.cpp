@@ -144,7 +144,7 @@ void CEditMove::PutAt(DPOINT target) {
   chosen_.reset(IsInTheirWindow() ? KoMOVE_ELMS(mark)
                                   : KoPAGEMOVE_ELMS(mark, -1, KoGetCurrentPage(), KoGetSpace() == 1));
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();
-  for (PX_NODE* const element : chosen_) KoDSP_HILIGHT_ON(element);
+  KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();
   base_ = target;
   Free(scale_);  // only the first move scales and turns
