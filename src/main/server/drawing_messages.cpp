@@ -184,10 +184,9 @@ std::intptr_t OpenByName(std::intptr_t, std::intptr_t lParam) {
   return OpenDrawingFile(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text));
 }
 
+// It waits until the running command has ended.
 std::intptr_t CloseByName(std::intptr_t, std::intptr_t lParam) {
-  const CCadwinView* const view = FindCadWndByFileName(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text), nullptr);
-  if (view == nullptr) return 1;
-  AfterCommand(MainFrameWidget(), [window = view->Id()] { CloseCadWnd(CadWndOfId(window)); });
+  CloseCadWnd(FindCadWndByFileName(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text), nullptr));
   return 1;
 }
 

@@ -207,8 +207,7 @@ TEST_F(DrawingCalls, OpenSaveAndCloseDrawingsByName) {
     EXPECT_EQ(KoCloseFile(file.c_str()), 1);
     EXPECT_EQ(KoGET_NUM(), 1);  // it stays until the command has ended
   });
-  SettleDown();
-  EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()), nullptr);
+  while (GetNextCadWnd(GetCurrentCadWnd()) != nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
 // ---- what a command leaves behind ----
