@@ -109,14 +109,12 @@ bool Replacement::MakePlain(PX_NODE* member) {
 
 bool Replacement::MakeFigures(const PX_ELEMENT* head) {
   const Mark group(head != nullptr ? KoMARK_MAKE() : nullptr);
-  KoTermSclFg(1);
   for (const PX_ELEMENT& figure : figures_) {
     made_ = KoAPD_ELEMENT(&figure);
     if (made_ == nullptr) break;
     appended_.push_back(made_);
     if (group) KoSET_MARKINDEX(group.get(), made_);
   }
-  KoTermSclFg(0);
   if (figures_.empty()) return true;
   if (made_ == nullptr || !group) return made_ != nullptr;
   made_ = KoMAKE_GRP(group.get());

@@ -110,10 +110,7 @@ void Transfer::OnPointEvent(DPOINT point) {
 
 int Transfer::RubberBandProc(DPOINT cursor) {
   if (!baseGiven_) return 0;
-  PX_ELEMENT way{};
-  way.type = PX_TYPE_LINE;
-  way.line = {base_, steps_.From(From(), cursor)};
-  return ShowRubberBand(way);
+  return KoMoveWakuRub(base_, steps_.From(From(), cursor), angle_.Or(0), scale_.Or(1), 0, chosen_.get());
 }
 
 // ---- 移動 ----
