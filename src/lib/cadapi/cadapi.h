@@ -136,8 +136,8 @@ EXPORTED PX_NODE* KoSERCH_TAGFGRP(PX_NODE* header, int word);          // the ne
 EXPORTED PX_NODE* KoMAKE_GRP(PX_MARK* mark);
 EXPORTED int KoRESV_GGRP(PX_NODE* group);  // its members stand alone again
 EXPORTED PX_NODE* KoGET_FIRSTMEMBER(PX_NODE* group);
-EXPORTED PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member);  // those of a group within it follow that one
-EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);       // without these; -1 for what is no group
+EXPORTED PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member);   // those of a group within it follow that one
+EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);        // without these; -1 for what is no group
 EXPORTED PX_NODE* KoGET_OWNER(PX_NODE* element);       // the group that holds it, or null
 EXPORTED PX_NODE* KoGET_GHEADINDEX(PX_NODE* element);  // the outermost group that holds it; a group is its own
 EXPORTED PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record);  // instead of the member

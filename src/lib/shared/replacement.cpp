@@ -15,9 +15,8 @@ bool IsSpecial(const PX_ELEMENT& group) {
 bool HasSameShape(const PX_ELEMENT& a, const PX_ELEMENT& b) {
   constexpr std::size_t kGeometry = offsetof(PX_ELEMENT_RECORD, line);
   constexpr std::size_t kEnd = offsetof(PX_ELEMENT_RECORD, last);
-  return a.type == b.type &&
-         std::memcmp(reinterpret_cast<const char*>(&a) + kGeometry, reinterpret_cast<const char*>(&b) + kGeometry,
-                     kEnd - kGeometry) == 0;
+  return a.type == b.type && std::memcmp(reinterpret_cast<const char*>(&a) + kGeometry,
+                                         reinterpret_cast<const char*>(&b) + kGeometry, kEnd - kGeometry) == 0;
 }
 
 }  // namespace
@@ -46,8 +45,8 @@ void Replacement::Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces) {
 
 bool Replacement::Commit(const PX_ELEMENT* head) {
   KoUSE3D(1);  // elements keep their levels
-  const bool done = std::ranges::all_of(changes_, [this](const Change& change) { return Replace(change); }) &&
-                    MakeFigures(head);
+  const bool done =
+      std::ranges::all_of(changes_, [this](const Change& change) { return Replace(change); }) && MakeFigures(head);
   if (done) {
     for (PX_NODE* const element : replaced_) KoDEL_MEMBER(element);
     for (PX_NODE* const element : appended_) KoDSP_ONE(element, 0);

@@ -40,9 +40,9 @@ class Replacement {
   std::vector<PX_ELEMENT> figures_;
   PX_NODE* made_ = nullptr;
 
-  std::vector<PX_NODE*> appended_;  // what is done so far
+  std::vector<PX_NODE*> appended_;                        // what is done so far
   std::vector<std::pair<PX_NODE*, PX_ELEMENT>> changed_;  // as they were
-  std::vector<PX_NODE*> replaced_;  // goes when all else stands
+  std::vector<PX_NODE*> replaced_;                        // goes when all else stands
 };
 
 PX_ELEMENT WithCurrentAttributes(PX_ELEMENT figure);  // colour, line type, width, end marks and layer

@@ -30,19 +30,29 @@ constexpr PanelPart kSmallPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {21, "追加"_sj, ADDS, 0},    {22, "削除"_sj, ADDS, 1},  kSeparator,
-    {24, "枠上"_sj, CROSSING},   {23, "枠内"_sj, INSIDE},   {25, "要素"_sj, SINGLE},
-    kSeparator,                  {28, "要素"_sj, KINDS},    {29, "色彩"_sj, COLOURS},
-    {30, "線種"_sj, LINE_TYPES}, kSeparator,                {26, "全選択"_sj, ALL},
-    {27, "解除"_sj, CLEAR},      kSeparator,
+    {21, "追加"_sj, ADDS, 0},
+    {22, "削除"_sj, ADDS, 1},
+    kSeparator,
+    {24, "枠上"_sj, CROSSING},
+    {23, "枠内"_sj, INSIDE},
+    {25, "要素"_sj, SINGLE},
+    kSeparator,
+    {28, "要素"_sj, KINDS},
+    {29, "色彩"_sj, COLOURS},
+    {30, "線種"_sj, LINE_TYPES},
+    kSeparator,
+    {26, "全選択"_sj, ALL},
+    {27, "解除"_sj, CLEAR},
+    kSeparator,
 };
-constexpr MenuRow kSmallMenu[] = {{24, "枠上"_sj, CROSSING}, {23, "枠内"_sj, INSIDE}, {25, "要素"_sj, SINGLE}, kSeparator};
+constexpr MenuRow kSmallMenu[] = {
+    {24, "枠上"_sj, CROSSING}, {23, "枠内"_sj, INSIDE}, {25, "要素"_sj, SINGLE}, kSeparator};
 
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
                  bool once);
-  bool Run();  // false: cancelled
+  bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
 
  private:
@@ -71,8 +81,7 @@ class SelectionPanel final : ParameterPanel {
 // The wait takes a plain function. Nobody selects while selecting.
 DPOINT frameCorner;
 int ShowFrame(DPOINT cursor, int) {
-  const DPOINT corners[] = {
-      frameCorner, {cursor.x, frameCorner.y}, cursor, {frameCorner.x, cursor.y}, frameCorner};
+  const DPOINT corners[] = {frameCorner, {cursor.x, frameCorner.y}, cursor, {frameCorner.x, cursor.y}, frameCorner};
   for (int i = 0; i < 4; ++i) KoRUB_LINE(corners[i], corners[i + 1]);
   return KoRUB_DSPALL(0);
 }

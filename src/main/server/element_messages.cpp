@@ -62,9 +62,8 @@ std::intptr_t InsertElement(std::intptr_t, std::intptr_t lParam) {
   PX_DB* const db = DrawingIn(request.view);
   if (db == nullptr || request.element == nullptr || CheckPageEditable(request.record->page) == 0) return 0;
   PX_NODE* const group = PXioGetOwner(request.element);
-  PX_NODE* const node = group != nullptr
-                            ? PXioAppendMemberElementExt(group, request.element, request.record, db)
-                            : PXioInsertElement(request.element, request.record, db);
+  PX_NODE* const node = group != nullptr ? PXioAppendMemberElementExt(group, request.element, request.record, db)
+                                         : PXioInsertElement(request.element, request.record, db);
   if (node != nullptr) MarkDocumentModified(view);
   return reinterpret_cast<std::intptr_t>(node);
 }

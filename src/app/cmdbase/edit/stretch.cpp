@@ -1,5 +1,5 @@
-// 延長短縮: an end of a line or an arc goes to a point, or to where it meets another element. One is picked, or many are
-// chosen and change together.
+// 延長短縮: an end of a line or an arc goes to a point, or to where it meets another element. One is picked, or many
+// are chosen and change together.
 #include "app/cmdbase/edit/moving_end.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
@@ -15,13 +15,15 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {21, "単独"_sj, TARGET, 0},           {22, "一括"_sj, TARGET, 1},
-    kSeparator,                           {23, "点基準"_sj, REFERENCE, BY_POINT},
-    {24, "要素基準"_sj, REFERENCE, BY_ELEMENT}, kSeparator,
+    {21, "単独"_sj, TARGET, 0},
+    {22, "一括"_sj, TARGET, 1},
+    kSeparator,
+    {23, "点基準"_sj, REFERENCE, BY_POINT},
+    {24, "要素基準"_sj, REFERENCE, BY_ELEMENT},
+    kSeparator,
 };
 
-constexpr std::uint32_t kFigures =
-    PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
+constexpr std::uint32_t kFigures = PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
 constexpr std::uint32_t kWithEnds = PX_KIND_LINE | PX_KIND_ARC | PX_KIND_ELLIPTIC_ARC;
 
 class CEditStretch final : public DrawCommand {
@@ -50,7 +52,7 @@ class CEditStretch final : public DrawCommand {
   int options_ = KO_SELECT_INSIDE | KO_SELECT_CROSSING;
 
   PX_NODE* picked_ = nullptr;
-  std::optional<MovingEnd> end_;  // of what was picked
+  std::optional<MovingEnd> end_;                     // of what was picked
   std::optional<geometry::ElementFigure> boundary_;  // for the chosen ones
 };
 
