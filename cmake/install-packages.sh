@@ -3,9 +3,10 @@
 set -euo pipefail
 packages=(
   g++ cmake ninja-build ccache
-  qt6-base-dev libgl-dev libxkbcommon-dev libjpeg-dev
+  qt6-base-dev libgl-dev libxkbcommon-dev libjpeg-dev libcups2-dev
   libgtest-dev libgmock-dev
   fonts-ipafont qt6-translations-l10n
+  cups cups-filters poppler-utils
 )
 missing=()
 for package in "${packages[@]}"; do

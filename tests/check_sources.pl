@@ -6,7 +6,8 @@ use warnings;
 # What a folder may include besides itself. The first name that fits counts.
 my $base = 'platform|lib/records|lib/curves';
 my @arrows = (
-  ['platform|lib/records', 'lib/records'], ['lib/curves', 'lib/records'], ['lib/(drawdb|cadapi|widgets)', $base],
+  ['platform|lib/records', 'lib/records'], ['lib/curves', 'lib/records'], ['lib/(drawdb|cadapi)', $base],
+  ['lib/widgets', "$base|lib/drawdb"], ['lib/plot', "$base|lib/\\w+"],
   ['lib/\w+|app/\w+', "$base|lib/(?!drawdb)\\w+"], ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;

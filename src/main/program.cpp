@@ -5,8 +5,10 @@
 #include <QLibraryInfo>
 #include <QTranslator>
 
+#include "lib/widgets/host.h"
 #include "main/system/system.h"
 #include "main/window/main_frame.h"
+#include "main/window/window.h"
 #include "main/window/window_picture.h"
 #include "platform/fonts.h"
 
@@ -33,6 +35,7 @@ void KeepQuietWithoutDisplay() {
 }
 
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
+  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor};
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };

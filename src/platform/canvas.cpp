@@ -1,6 +1,7 @@
 #include "platform/canvas.h"
 
 #include <QPaintEngine>
+#include <QPainterPath>
 
 namespace platform {
 
@@ -46,6 +47,7 @@ struct Canvas::Curve {
   }
 
   QPointF At(double t) const { return centre + u * std::cos(t) + v * std::sin(t); }
+  QPointF SpeedAt(double t) const { return v * std::cos(t) - u * std::sin(t); }
 
   double LengthOf(double from, double to) const {
     const double span = to - from;
@@ -81,6 +83,7 @@ void Canvas::Begin() {
   painter_.save();
   painter_.setRenderHint(QPainter::Antialiasing, false);
   painter_.setRenderHint(QPainter::TextAntialiasing, true);
+  painter_.setBrush(Qt::NoBrush);
   const QPaintEngine::Type engine = painter_.paintEngine()->type();
   if (engine != QPaintEngine::Raster && engine != QPaintEngine::OpenGL2) {  // its points are too fine for the eye
     thinnest_ = painter_.device()->logicalDpiX() / 25.4 / 10;
@@ -170,12 +173,43 @@ void Canvas::Polyline(std::span<const QPointF> points) {
 }
 
 void Canvas::Draw(const Arc& arc) {
+  if (IsPaper() && period_ == 0 && DrawAsCurve(arc)) return;
   double distance = 0;
   Walk(arc, [&](const Curve& curve, double from, double to, QPointF start, QPointF end, bool visible) {
     if (visible) AddLine(start, end, distance);
     if (period_ > 0) distance += curve.LengthOf(from, to);
   });
   EndRun();
+}
+
+// Paper takes curves as such, far shorter than their chords. False for one that reaches so far beyond the sheet that
+// the painter's numbers would fail.
+bool Canvas::DrawAsCurve(const Arc& arc) {
+  const Curve curve(arc);
+  const double reach = std::max(curve.radius, curve.radiusAcross);
+  const QRectF extent(curve.centre - QPointF(reach, reach), QSizeF(2 * reach, 2 * reach));
+  if (!device_.adjusted(-device_.width(), -device_.height(), device_.width(), device_.height()).contains(extent)) {
+    return false;
+  }
+  if (!reach_.intersects(extent)) return true;
+
+  constexpr double kTurn = 2 * std::numbers::pi;
+  constexpr double kErrorOfQuarter = 2.8e-4;  // of the radius; it falls with the sixth power of the angle
+  const double sweep = std::clamp(arc.sweep, -kTurn, kTurn);
+  const double finer = std::pow(std::max(1.0, kErrorOfQuarter * reach / flatness_), 1.0 / 6);
+  const int pieces = std::max(1, static_cast<int>(std::ceil(std::abs(sweep) / kTurn * 4 * finer - 1e-9)));
+  const double step = sweep / pieces;
+  const double handle = 4.0 / 3 * std::tan(step / 4);
+  QPainterPath path(curve.At(arc.start));
+  for (int i = 0; i < pieces; ++i) {
+    const double from = arc.start + i * step;
+    const double to = from + step;
+    path.cubicTo(curve.At(from) + curve.SpeedAt(from) * handle, curve.At(to) - curve.SpeedAt(to) * handle,
+                 curve.At(to));
+  }
+  GivePen();
+  painter_.drawPath(path);
+  return true;
 }
 
 std::vector<QPointF> Canvas::PointsOf(const Arc& arc) const {

@@ -110,6 +110,7 @@ class EXPORTED Canvas {
   void Walk(const Curve& curve, double from, double to, QPointF start, QPointF end, const Piece& piece) const;
   template <class Piece>
   void Walk(const Arc& arc, const Piece& piece) const;
+  bool DrawAsCurve(const Arc& arc);
   void AddDashes(QPointF from, QPointF to, double distance);
   void AddStroke(QPointF from, QPointF to);
   void EndRun();

@@ -1,5 +1,4 @@
 // Areas and pictures.
-#include <QBitmap>
 #include <QPainterPath>
 
 #include "platform/canvas.h"
@@ -111,14 +110,15 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
   GivePen();
   painter_.save();
   painter_.setTransform(place, true);
-  if (IsPaper()) {
-    if (bits) {
-      QImage mask = picture;
-      mask.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 0)});  // black is drawn
-      painter_.drawPixmap(0, 0, QBitmap::fromImage(std::move(mask)));
-    } else {
-      painter_.drawImage(0, 0, picture);
+  if (IsPaper() && bits) {  // in strips, because a scanned sheet in colours is too much for the memory
+    constexpr int kRows = 512;
+    painter_.setRenderHint(QPainter::LosslessImageRendering);
+    for (int top = part.top(); top <= part.bottom(); top += kRows) {
+      const QRect strip(part.left(), top, part.width(), std::min(kRows, part.bottom() + 1 - top));
+      painter_.drawImage(strip.topLeft(), Reduce(picture, strip, 1, 1, pen_.colour));
     }
+  } else if (IsPaper()) {
+    painter_.drawImage(0, 0, picture);
   } else {
     // Where many of its pixels fall on one of the device, each of them counts.
     const auto times = [&](QPointF step) {

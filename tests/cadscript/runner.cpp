@@ -75,7 +75,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"type", &Runner::Type, 1},        {"answer", &Runner::Answer, 1},  {"set", &Runner::Set, 2},
     {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},      {"redo", &Runner::Redo, 0},
     {"expect", &Runner::Expect, 0},    {"shown", &Runner::Shown, 1},    {"dump", &Runner::Dump, 0},
-    {"picture", &Runner::Picture, 2},
+    {"picture", &Runner::Picture, 2},  {"bar", &Runner::Bar, 1},
 };
 
 Runner::Runner(const std::filesystem::path& script) : script_(script), steps_(ReadScript(script)) {
@@ -85,12 +85,8 @@ Runner::Runner(const std::filesystem::path& script) : script_(script), steps_(Re
 }
 
 void Runner::Tick() {
-  if (QWidget* const dialog = QApplication::activeModalWidget()) {
-    lastMessage_ = DialogText(dialog);
-    if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
-    const DialogAnswer answer = answers_.front();
-    answers_.pop_front();
-    if (!AnswerDialog(dialog, answer)) Fail("the dialog \"" + lastMessage_ + "\" offers no \"" + answer.button + "\"");
+  if (QWidget* const dialog = FrontDialog(); dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
+    GiveAnswer(dialog);
     return;
   }
   quietTicks_ = IsReady() ? quietTicks_ + 1 : 0;
@@ -110,6 +106,19 @@ void Runner::Tick() {
   QTimer::singleShot(0, [this, &step] {  // in a call of its own, so that this one comes back to answer its dialogs
     RunStep(step);
     stepRuns_ = false;
+  });
+}
+
+void Runner::GiveAnswer(QWidget* dialog) {
+  if (std::exchange(answerIsDue_, true)) return;
+  lastMessage_ = DialogText(dialog);
+  if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
+  QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
+    answerIsDue_ = false;
+    const DialogAnswer answer = answers_.front();
+    answers_.pop_front();
+    if (AnswerDialog(dialog, answer)) return;
+    Fail("the dialog \"" + lastMessage_ + "\" does not take \"" + answer.button + " " + answer.value + "\"");
   });
 }
 
@@ -200,6 +209,10 @@ void Runner::Panel(const Step& step) {
 
 void Runner::Menu(const Step& step) {
   if (!PickRightMenuRow(step.rest)) Fail("the menu has no row \"" + step.rest + "\"");
+}
+
+void Runner::Bar(const Step& step) {
+  if (!PickBarRow(step.rest)) Fail("the menu bar has no row \"" + step.rest + "\"");
 }
 
 void Runner::Undo(const Step&) { PostCommand(1209); }

@@ -20,6 +20,7 @@ class Runner {
   static const StepKind kSteps[];
 
   void Tick();
+  void GiveAnswer(QWidget* dialog);
   bool IsReady() const;
   void RunStep(const Step& step);
   void CheckLeftovers();
@@ -33,6 +34,7 @@ class Runner {
   void Run(const Step& step);
   void Panel(const Step& step);
   void Menu(const Step& step);
+  void Bar(const Step& step);
   void Move(const Step& step);
   void ClickLeft(const Step& step);
   void ClickRight(const Step& step);
@@ -56,6 +58,7 @@ class Runner {
   std::vector<Step> steps_;
   std::size_t next_ = 0;
   std::deque<DialogAnswer> answers_;
+  bool answerIsDue_ = false;
   bool stepRuns_ = false;
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;

@@ -1,6 +1,7 @@
 #include "cadscript/user.h"
 
 #include <QAbstractButton>
+#include <QAction>
 #include <QApplication>
 #include <QFileDialog>
 #include <QKeyEvent>
@@ -12,6 +13,7 @@
 #include <QRegularExpression>
 #include <QTest>
 
+#include "lib/widgets/widgets.h"
 #include "main/panels/panels.h"
 #include "main/view/cad_view.h"
 #include "main/window/window.h"
@@ -32,6 +34,20 @@ void SendMouse(QEvent::Type type, DPOINT point, Qt::MouseButton button, Qt::Mous
 QString Caption(QString text) {
   text.remove(QRegularExpression(QStringLiteral("\\(&.\\)")));
   return text.remove(u'&');
+}
+
+// "ID=VALUE …" of the dialog in front. A value with blanks stands in quotes.
+bool WorkRows(const QString& values) {
+  static const QRegularExpression row(QStringLiteral(R"x((\d+)=(?:"([^"]*)"|(\S*)))x"));
+  for (auto match = row.globalMatch(values); match.hasNext();) {
+    const QRegularExpressionMatch found = match.next();
+    QString value = found.captured(2) + found.captured(3);
+    value.replace(QStringLiteral("\\n"), QStringLiteral("\n"));
+    if (Dialog::Front() == nullptr || !Dialog::Front()->Work(found.captured(1).toInt(), platform::FromQt(value))) {
+      return false;
+    }
+  }
+  return true;
 }
 
 }  // namespace
@@ -73,18 +89,36 @@ bool PickRightMenuRow(const std::string& text) {
   return PickMenuRow(platform::FromUtf8(text));
 }
 
+bool PickBarRow(const std::string& text) {
+  for (QAction* const row : MainFrameWidget()->findChildren<QAction*>()) {
+    if (Caption(row->text().section(u'\t', 0, 0)).remove(QStringLiteral("...")).toStdString() != text) continue;
+    row->trigger();
+    return true;
+  }
+  return false;
+}
+
 std::string DialogText(const QWidget* dialog) {
   std::string text = dialog->windowTitle().toStdString();
   if (const auto* box = dynamic_cast<const QMessageBox*>(dialog)) text += ": " + box->text().toStdString();
   return text;
 }
 
+QWidget* FrontDialog() {
+  if (QWidget* const modal = QApplication::activeModalWidget()) return modal;
+  return Dialog::Front() == nullptr ? nullptr : Dialog::Front()->window();
+}
+
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
   if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
     files->selectFile(QString::fromStdString(answer.value));
+  } else if (!WorkRows(QString::fromStdString(answer.value))) {
+    return false;
   }
   for (auto* button : dialog->findChildren<QAbstractButton*>()) {
-    if (Caption(button->text()).toStdString() != answer.button) continue;
+    const std::string caption = Caption(button->text()).toStdString();
+    if (caption != answer.button && button->objectName().toStdString() != answer.button) continue;
+    button->setFocus();
     button->click();
     return true;
   }

@@ -18,10 +18,12 @@ bool PressKeys(const std::string& keys);  // as Qt names them: "Escape", "Ctrl+Z
 void TypeText(const std::string& text);
 
 bool PickRightMenuRow(const std::string& text);  // of the right-button menu of the running command
+bool PickBarRow(const std::string& text);        // of the menu bar
 
 struct DialogAnswer {
   std::string button;
   std::string value;  // "ID=VALUE …"
 };
+QWidget* FrontDialog();  // also one beside the program; null without any
 std::string DialogText(const QWidget* dialog);
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer);  // false: it has no such button or field

@@ -386,8 +386,8 @@ struct PX_DRAWPARAM {
   std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
-  const PX_COLOUR* colours;  // instead of the drawing's own, or null
-  double zoom;               // device pixels for each drawing unit
+  const PX_STYLES* styles;  // instead of the drawing's own, or null; a colour's name may give the width of its lines
+  double zoom;              // device pixels for each drawing unit
   double drawingScale;
   double offsetX, offsetY;
   double centreX, centreY;
@@ -403,6 +403,11 @@ struct PX_DRAWPARAM {
   std::int32_t count;  // of records or handles
   const char* font;    // the outline face in place of those that are not here
   PX_DRAW_TEXTS texts;
+  double pointSize = 2.5;  // millimetres, of points and of the marks at the ends of lines
+  double markLength = 7.5;
+  double markWidth = 2.5;
+  std::int32_t leaveOutRasters;
+  std::int32_t rasterColour = -1;            // 0xRRGGBB for all rasters; -1: their own
   int (*abort)(void* context, int percent);  // a result other than 0 stops the pass; may be null
   void* abortContext;
 };

@@ -112,6 +112,12 @@ int KoCAL2CDD(DPOINT centre1, DPOINT axisEnd1, double ratio1, double start1, dou
 int KoElemOffset(PX_ELEMENT* element, double dx, double dy);
 int KoElemRotScl(PX_ELEMENT* element, DPOINT base, double angle, double factor);
 
+// Mirrored about the line through two points. MirrorElem takes lines, points, circles, arcs and texts; a text has the
+// room of its mirror image, even if it then stands on its head. The other one takes all kinds; texts that could be read
+// still can. It turns a symbol as if its figure group had been mirrored about the level line through its base.
+int MirrorElem(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd);
+int MirrorElemReadable(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd);
+
 // ---- cutting an element at others ----
 // First the crossings of two elements, arcs taken as whole circles and ellipses, with each point's angle as seen from
 // the centre of each curve; then those on the element to be cut, in order from its start. A crossing at an end of a

@@ -2,9 +2,7 @@
 #pragma once
 
 #include <QApplication>
-#include <QFileDialog>
 
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -22,10 +20,6 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
 };
 
 const DrawingFormat* FindDrawingFormat(std::string_view path);  // null: no drawing
-
-// Asks for files of a drawing; nothing when the user cancels.
-std::vector<std::string> AskForFiles(const char* title, const char* filter, QFileDialog::FileMode mode,
-                                     std::string_view suggested);
 
 // The pointer shows that work takes a while.
 class WaitCursor {

@@ -3,7 +3,11 @@
 
 #include <string_view>
 
+#include "main/server/handlers.h"
+
 class CCadwinView;
+
+CommandTable FileCommands();
 
 int OpenDrawingFile(std::string_view path);  // 1 when the file is open, also when it was before
 int OpenDrawingFileDialog(int mode);

@@ -5,6 +5,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
+#include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -122,8 +123,8 @@ int OpenDrawingFile(std::string_view path) {
 }
 
 int OpenDrawingFileDialog(int /*mode*/) {
-  const auto files = AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
-                                 QFileDialog::ExistingFiles, {});
+  const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
+                                           platform::FileWish::OpenMany, {}, GetCadSystem().config.File.ZUMENDIR);
   for (const std::string& file : files) OpenDrawingFile(file);
   return 0;
 }

@@ -4,6 +4,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
+#include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -54,7 +55,8 @@ int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
   const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
   const std::vector<std::string> chosen =
-      AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj, QFileDialog::AnyFile, suggested);
+      platform::AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj,
+                            platform::FileWish::Save, suggested, GetCadSystem().config.File.ZUMENDIR);
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   if (document.referenceMode && name == document.fileName) return RefuseReference();

@@ -1,8 +1,6 @@
-// Runs commands by their id: those of the plug-ins, one at a time, and the few that the main program carries out
-// itself.
+// Runs commands by their id, one at a time.
 #include <exception>
 
-#include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -136,61 +134,6 @@ int RunPluginCmd(int id, std::string_view text) {
   return RunGuarded(start, arguments);
 }
 
-// ---- the commands of the main program ----
-
-void NewDrawing() {
-  if (OpenNewCadWnd() == nullptr) {
-    platform::Ask(GetMainFrameWnd(), GetMessageText(7237), GetMessageText(5150));
-    return;
-  }
-  ZoomActiveWndToSheet();
-}
-
-void OpenDrawing() { OpenDrawingFileDialog(0); }
-
-void SaveUnderNewName() {
-  if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, 0);
-}
-
-void SaveDrawing() {
-  if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, 1);
-}
-
-void CloseDrawing() {
-  if (CCadwinView* const view = GetCurrentCadWnd()) CloseCadWnd(view);
-}
-
-void Quit() { RequestClose(); }
-
-struct BuiltInCmd {
-  int id;
-  void (*run)();
-  int guideText;  // message number, 0 for none
-  const char* logText;
-};
-
-constexpr BuiltInCmd kBuiltInCmds[] = {
-    {4000, NewDrawing, 4007, "[System CMD  ] : NEW DB OPEN"},
-    {4001, OpenDrawing, 4009, "[System CMD  ] : OPEN FILE OF TOVIK"},
-    {4002, SaveUnderNewName, 4010, "[System CMD  ] : SAVE FILE OF TOVIK"},
-    {4005, CloseDrawing, 0, "[System CMD  ] : CLOSE DB WINDOW"},
-    {4006, Quit, 4012, "[System CMD  ] : QUIT TOVIK"},
-    {4012, SaveDrawing, 4011, "[System CMD  ] : SAVE FILE OF TOVIK"},
-    {4050, NewDrawing, 4018, "[System CMD  ] : STARTUP NEW DB OPEN"},
-};
-
-int RunBuiltInCmd(int id) {
-  for (const BuiltInCmd& command : kBuiltInCmds) {
-    if (command.id != id) continue;
-    LogCmd(command.logText);
-    if (command.guideText != 0) ShowGuideText(GetMessageText(command.guideText));
-    command.run();
-    ShowGuideText("");
-    return 1;
-  }
-  return 0;
-}
-
 // ---- which command may run now ----
 
 bool IsCmdAllowedForView(int id) {
@@ -204,7 +147,7 @@ int RunCmd(int id, std::string_view text) {
                   platform::Icon::Information);
     return 1;
   }
-  return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunBuiltInCmd(id);
+  return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
 }
 
 // ---- messages ----

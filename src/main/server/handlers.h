@@ -12,6 +12,17 @@ struct Handler {
 
 using HandlerTable = std::span<const Handler>;
 
+// One command that the main program carries out itself, at once, also while a plug-in's command waits; those from 4000
+// on run when that has ended. Each room has a table of its own.
+struct OwnCommand {
+  int id;
+  void (*run)();
+  bool (*enabled)() = nullptr;  // in the menu; null: always
+  bool (*checked)() = nullptr;  // null: its item has no check mark
+};
+
+using CommandTable = std::span<const OwnCommand>;
+
 template <class Block>
 Block& BlockAt(std::intptr_t lParam) {
   return *reinterpret_cast<Block*>(lParam);

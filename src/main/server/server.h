@@ -35,8 +35,11 @@ bool IsWaitingForInput();  // a command waits and nothing is pending
 
 // ---- commands ----
 
-int DispatchCmdId(int id, std::string_view text);       // ids 4000 to 39999; 1 when taken
-int ExecInternalCommand(int id, std::intptr_t lParam);  // ids 1200 to 1500; 1 when taken
+int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
+const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
+int RunOwnCommand(int id);                         // now; 1 when taken
+// Runs one of them with its name in the status bar: a message number, 0 for none.
+void RunNamed(int name, const char* logText, void (*run)());
 bool IsCmdBusy();
 bool IsPluginCmdRunning();
 int RunningCmdId();

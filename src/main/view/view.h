@@ -10,6 +10,7 @@
 
 #include "lib/cadapi/protocol.h"
 #include "lib/drawdb/drawdb.h"
+#include "main/server/handlers.h"
 #include "platform/files.h"
 
 class CCadwinView;  // see cad_view.h
@@ -41,6 +42,8 @@ struct PDBINFO {
 };
 
 // ---- seeing and pointing ----
+
+CommandTable ViewCommands();
 
 double GetCadWndUnitsPerPixel();
 int GetCadWndViewArea(const CCadwinView* view, DRECT& area);

@@ -142,12 +142,14 @@ namespace {
 
 void ShowPreviousView() {
   CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return;
   const VIEWSTATE previous = view->document.previousViews[static_cast<std::size_t>(view->document.spaceMode)];
   if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
 }
 
 void ShowAllElements() {
   CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return;
   DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
   PX_ELEMENT element;
   for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, view->document.Db()); node != nullptr;
@@ -177,12 +179,7 @@ namespace {
 // The whole number that the user has typed; 0 without one.
 double TypedFactor() { return std::trunc(std::atof(TheMainFrame()->statusBar.TypedInput().c_str())); }
 
-struct ViewCommand {
-  int id;
-  void (*run)();
-};
-
-constexpr ViewCommand kViewCommands[] = {
+constexpr OwnCommand kViewCommands[] = {
     {1204, [] { RepaintDrawing(GetCurrentCadWnd()); }},
     {1314, [] { RepaintDrawing(GetCurrentCadWnd()); }},
     {1333, ShowPreviousView},
@@ -191,10 +188,6 @@ constexpr ViewCommand kViewCommands[] = {
     {3002, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Down); }},
     {3003, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Left); }},
     {3004, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Right); }},
-    {3018, [] { platform::Post(GetMainFrameWnd(), {KOMSG_REDO}); }},
-    {3019, [] { platform::Post(GetMainFrameWnd(), {KOMSG_UNDO}); }},
-    {3021, [] { PostEvent(PEV_ESC); }},
-    {3022, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }},
     {3038, [] { ZoomActiveWndToSheet(); }},
     {3040, [] { ZoomOutActiveView(true, TypedFactor()); }},
     {3041, [] { RepaintDrawing(GetCurrentCadWnd()); }},
@@ -203,8 +196,4 @@ constexpr ViewCommand kViewCommands[] = {
 
 }  // namespace
 
-int RunViewCommand(int id, std::intptr_t /*lParam*/) {
-  const auto found = std::ranges::find(kViewCommands, id, &ViewCommand::id);
-  if (found != std::end(kViewCommands) && GetCurrentCadWnd() != nullptr) found->run();
-  return 0;
-}
+CommandTable ViewCommands() { return kViewCommands; }

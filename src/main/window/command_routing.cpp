@@ -6,7 +6,6 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
-#include "main/view/view_commands.h"
 #include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/window_table.h"
@@ -14,37 +13,47 @@
 
 namespace {
 
-// ---- the ids of the main window ----
-
-constexpr int kCmdPanelCommand = 40000;
-constexpr int kAppPanelCommand = 40002;
-constexpr int kStatusBarCommand = 59393;
-constexpr int kAboutCommand = 57664;
-constexpr int kFirstDrawingCommand = 5000;  // and above: needs a drawing
-
-bool WorksWithoutDrawing(int id) {
-  return id < kFirstDrawingCommand || id == kCmdPanelCommand || id == kAppPanelCommand || id == kStatusBarCommand ||
-         id == kAboutCommand;
-}
-
 void ShowAbout() {
   platform::Ask(GetMainFrameWnd(), GetCadSystem().config.TT, "バージョン情報"_sj, platform::Icon::Information);
 }
 
-struct OwnCommand {
-  int id;
-  void (*run)();
-};
+void NewDrawing() {
+  if (OpenNewCadWnd() == nullptr) {
+    platform::Ask(GetMainFrameWnd(), GetMessageText(7237), GetMessageText(5150));
+    return;
+  }
+  ZoomActiveWndToSheet();
+}
 
-constexpr OwnCommand kOwnCommands[] = {
+// ---- panels that the user shows and hides ----
+
+QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
+QWidget* AppDock() { return TheMainFrame()->appDock; }
+QWidget* StatusBar() { return &TheMainFrame()->statusBar; }
+
+template <QWidget* (*panel)()>
+void Toggle() {
+  panel()->setVisible(!panel()->isVisible());
+}
+
+template <QWidget* (*panel)()>
+bool IsShown() {
+  return panel()->isVisible();
+}
+
+constexpr OwnCommand kFrameCommands[] = {
     {1200, [] { TheMainFrame()->documents.cascadeSubWindows(); }},
     {1201, [] { TheMainFrame()->documents.tileSubWindows(); }},
     {1203, OpenSecondWindow},
     {3800, SaveMasterConfigData},
-    {4000, [] { OpenNewCadWnd(); }},
-    {4005, [] { CloseCadWnd(GetCurrentCadWnd()); }},
-    {4006, [] { RequestClose(); }},
-    {kAboutCommand, ShowAbout},
+    {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
+    {4005, [] { RunNamed(0, "CLOSE DB WINDOW", [] { CloseCadWnd(GetCurrentCadWnd()); }); }},
+    {4006, [] { RunNamed(4012, "QUIT TOVIK", [] { RequestClose(); }); }},
+    {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", NewDrawing); }},
+    {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
+    {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
+    {57664, ShowAbout},
+    {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
 };
 
 // Command panels show which command runs.
@@ -63,16 +72,11 @@ constexpr Handler kFrameHandlers[] = {
     {KOMSG_FRAME_SYSCMD_BRACKET, PassOnBracket},
 };
 
-int RunBracketed(int (*run)(int, std::intptr_t), int id, std::intptr_t lParam) {
-  PassOnBracket(id, 1);
-  const int result = run(id, lParam);
-  if (TheMainFrame() != nullptr) PassOnBracket(id, 0);
-  return result;
-}
-
 }  // namespace
 
 HandlerTable FrameHandlers() { return kFrameHandlers; }
+
+CommandTable FrameCommands() { return kFrameCommands; }
 
 std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
   if (message.id == WM_COMMAND) return OnCommand(static_cast<int>(message.wParam & 0xFFFF), message.lParam);
@@ -80,40 +84,13 @@ std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
+  constexpr int kFirstOfPlugins = 5000;  // which need a drawing
+  if (GetCurrentCadWnd() == nullptr && id >= kFirstOfPlugins && FindOwnCommand(id) == nullptr) return 0;
+  if (id >= 4000 && id < 40000) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+  PassOnBracket(id, 1);
+  const int taken = RunOwnCommand(id);
+  if (TheMainFrame() == nullptr) return taken;
+  PassOnBracket(id, 0);
   CCadwinView* const view = GetCurrentCadWnd();
-  if (view == nullptr && !WorksWithoutDrawing(id)) return 0;
-  if (id >= 4000 && id < 40000) {
-    if (platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam}) == 1) return 1;
-  } else if (id >= 1200 && id <= 1500) {
-    if (RunBracketed(ExecInternalCommand, id, lParam) == 1) return 1;
-    RunViewCommand(id, lParam);
-  } else if (id >= 3000 && id < 4000) {
-    RunBracketed(RunViewCommand, id, lParam);
-  } else if (view != nullptr) {
-    platform::Send(view->Id(), {WM_COMMAND, id, lParam});
-  }
-  return OnOwnCommand(id) ? 1 : 0;
-}
-
-bool CMainFrame::OnOwnCommand(int id) {
-  if (QWidget* const panel = PanelOf(id); panel != nullptr) {
-    panel->setVisible(!panel->isVisible());
-    return true;
-  }
-  const auto own = std::ranges::find(kOwnCommands, id, &OwnCommand::id);
-  if (own == std::end(kOwnCommands)) return false;
-  own->run();
-  return true;
-}
-
-QWidget* CMainFrame::PanelOf(int command) const {
-  if (command == kCmdPanelCommand) return cmdDock_;
-  if (command == kAppPanelCommand) return appDock_;
-  if (command == kStatusBarCommand) return const_cast<CCadStatusBar*>(&statusBar);
-  return nullptr;
-}
-
-bool IsPanelShown(int command) {
-  const QWidget* const panel = TheMainFrame() == nullptr ? nullptr : TheMainFrame()->PanelOf(command);
-  return panel != nullptr && panel->isVisible();
+  return taken == 0 && view != nullptr ? platform::Send(view->Id(), {WM_COMMAND, id, lParam}) : taken;
 }

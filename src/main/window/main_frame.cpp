@@ -65,16 +65,16 @@ CMainFrame::~CMainFrame() {
 
 void CMainFrame::DockPanels() {
   cmdPanel = CreateCmdPanel(0, this);
-  cmdDock_ = Dock(*this, cmdPanel, "コマンドメニュー"_sj, Qt::TopDockWidgetArea);
+  cmdDock = Dock(*this, cmdPanel, "コマンドメニュー"_sj, Qt::TopDockWidgetArea);
   appPanel = CreateAppPanel(this);
   // Commands build it narrow and tall, or wide and low. It keeps its size while it is empty, so that the drawings stay
   // where they are.
   const bool narrow = GetCadSystem().config.Menu.AppPanelType == 1;
-  appDock_ = Dock(*this, appPanel, "作図メニュー"_sj, narrow ? Qt::LeftDockWidgetArea : Qt::TopDockWidgetArea);
+  appDock = Dock(*this, appPanel, "作図メニュー"_sj, narrow ? Qt::LeftDockWidgetArea : Qt::TopDockWidgetArea);
   if (narrow) {
     appPanel->setMinimumWidth(kAppPanelWidth);
   } else {
-    splitDockWidget(cmdDock_, appDock_, Qt::Vertical);
+    splitDockWidget(cmdDock, appDock, Qt::Vertical);
     appPanel->setMinimumHeight(kAppPanelHeight);
   }
 }

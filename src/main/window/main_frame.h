@@ -38,6 +38,8 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   CCadStatusBar statusBar;
   QWidget* cmdPanel = nullptr;
   QWidget* appPanel = nullptr;
+  QDockWidget* cmdDock = nullptr;
+  QDockWidget* appDock = nullptr;
 
  protected:
   bool eventFilter(QObject* target, QEvent* event) override;
@@ -46,20 +48,14 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   void dropEvent(QDropEvent* event) override;
 
  private:
-  friend bool IsPanelShown(int command);
   void DockPanels();
-  bool OnOwnCommand(int id);
   bool OnKey(const QKeyEvent& key);
-  QWidget* PanelOf(int command) const;
 
   std::string commandLine_;
   CMainAccelerator keys_;
   CMainMenu menu_;
-  QDockWidget* cmdDock_ = nullptr;
-  QDockWidget* appDock_ = nullptr;
   bool closing_ = false;
 };
 
-CMainFrame* TheMainFrame();      // null before and after the main window
-bool IsPanelShown(int command);  // of the command that shows and hides it
-void ListWindows(QMenu& menu);   // adds the drawing windows, or brings their list up to date
+CMainFrame* TheMainFrame();     // null before and after the main window
+void ListWindows(QMenu& menu);  // adds the drawing windows, or brings their list up to date

@@ -25,20 +25,6 @@ bool IsRegistered(int command) {
   return GetCadSystem().commands.GetCmdLine(command, line) >= 0;
 }
 
-struct StateRow {
-  int command;
-  bool (*enabled)();
-  bool (*checked)();  // null: the item has no check mark
-};
-
-constexpr StateRow kStates[] = {
-    {1208, CanRedo, nullptr},
-    {1209, CanUndo, nullptr},
-    {40000, nullptr, [] { return IsPanelShown(40000); }},
-    {40002, nullptr, [] { return IsPanelShown(40002); }},
-    {59393, nullptr, [] { return IsPanelShown(59393); }},
-};
-
 }  // namespace
 
 int CMainMenu::Build(const std::filesystem::path& file, QMenuBar& bar) {
@@ -87,12 +73,12 @@ int CMainMenu::Build(const std::filesystem::path& file, QMenuBar& bar) {
 
 void CMainMenu::UpdateState() {
   for (QAction* action : actions_) {
-    const auto state = std::ranges::find(kStates, action->data().toInt(), &StateRow::command);
-    if (state == std::end(kStates)) continue;
-    if (state->enabled != nullptr) action->setEnabled(state->enabled());
-    if (state->checked != nullptr) {
+    const OwnCommand* const command = FindOwnCommand(action->data().toInt());
+    if (command == nullptr) continue;
+    if (command->enabled != nullptr) action->setEnabled(command->enabled());
+    if (command->checked != nullptr) {
       action->setCheckable(true);
-      action->setChecked(state->checked());
+      action->setChecked(command->checked());
     }
   }
 }

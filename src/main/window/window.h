@@ -25,6 +25,7 @@ int RequestClose();  // closes the program as its menu item would; 0 when the us
 // Ends the running command and acts when it has returned, however long that takes; at once when none runs.
 void AfterCommand(QObject* context, std::function<void()> action);
 HandlerTable FrameHandlers();  // the messages that the main window answers itself
+CommandTable FrameCommands();
 
 // ---- the drawing windows ----
 

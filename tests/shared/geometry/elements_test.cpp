@@ -71,3 +71,46 @@ TEST_F(Elements, WhatCannotBeTransformedStaysAsItIs) {
   EXPECT_EQ(KoCALLastError().code, 101);
   EXPECT_EQ(std::memcmp(&element, &group, sizeof group), 0);
 }
+
+TEST_F(Elements, MirroredArcsStayAnticlockwise) {
+  Arc(0, kPi / 2);
+  element.arc.centre = {5, 0, 0};
+  EXPECT_EQ(MirrorElem(&element, {0, 0}, {0, 1}), 1);
+  EXPECT_DOUBLE_EQ(element.arc.centre.x, -5);
+  EXPECT_NEAR(element.arc.startAngle, kPi / 2, 1e-12);
+  EXPECT_NEAR(element.arc.endAngle, kPi, 1e-12);
+  element.type = PX_TYPE_ELLIPSE;
+  EXPECT_EQ(MirrorElem(&element, {0, 0}, {0, 1}), 0);
+  EXPECT_EQ(MirrorElemReadable(&element, {0, 0}, {0, 0}), 0);
+}
+
+TEST_F(Elements, MirroredTextsHaveTheRoomOfTheirImage) {
+  struct Case {
+    double angle;
+    int alignment;
+    double axis;
+    double mirrored;  // degrees
+    int mirroredAlignment;
+    double readable;
+    int readableAlignment;
+  };
+  for (const Case& c : {Case{0, 1, 90, 180, 3, 0, 7},
+                        {0, 1, 0, 0, 3, 0, 3},
+                        {90, 2, 0, 270, 2, 90, 8},
+                        {90, 6, 90, 90, 4, 90, 4},
+                        {180, 1, 90, 0, 3, 0, 3},
+                        {30, 5, 60, 90, 5, 90, 5}}) {
+    const DPOINT end{std::cos(c.axis * kPi / 180), std::sin(c.axis * kPi / 180), 0};
+    for (const bool readable : {false, true}) {
+      element = {};
+      element.type = PX_TYPE_TEXT;
+      element.text.angle = c.angle * kPi / 180;
+      element.text.alignment = static_cast<std::uint8_t>(c.alignment);
+      EXPECT_EQ((readable ? MirrorElemReadable : MirrorElem)(&element, {0, 0}, end), 1);
+      const double off = element.text.angle - (readable ? c.readable : c.mirrored) * kPi / 180;
+      EXPECT_NEAR(std::remainder(off, 2 * kPi), 0, 1e-9) << c.angle << " about " << c.axis;
+      EXPECT_EQ(+element.text.alignment, readable ? c.readableAlignment : c.mirroredAlignment)
+          << c.angle << " about " << c.axis;
+    }
+  }
+}

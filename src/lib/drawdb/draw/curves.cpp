@@ -20,7 +20,7 @@ double HiddenPart(const EndMark& mark, double most, double beyond, Curve at) {
   return outside;
 }
 
-void Draw(Pass& pass, const drawdb::ElementCurve& curve, bool dashFromEnd) {
+void Draw(Pass& pass, const geometry::ElementCurve& curve, bool dashFromEnd) {
   platform::Arc arc = ArcOf(pass, curve);
   if (dashFromEnd) {
     arc.start += arc.sweep;
@@ -31,7 +31,7 @@ void Draw(Pass& pass, const drawdb::ElementCurve& curve, bool dashFromEnd) {
 
 }  // namespace
 
-platform::Arc ArcOf(const Pass& pass, const drawdb::ElementCurve& curve) {
+platform::Arc ArcOf(const Pass& pass, const geometry::ElementCurve& curve) {
   return {.centre = pass.At(curve.centre),
           .radius = pass.param.zoom * std::hypot(curve.a.x, curve.a.y),
           .radiusAcross = pass.param.zoom * std::hypot(curve.b.x, curve.b.y),
@@ -65,7 +65,7 @@ void DrawLine(Pass& pass, const PX_ELEMENT& element) {
 }
 
 void DrawCurve(Pass& pass, const PX_ELEMENT& element) {
-  drawdb::ElementCurve curve = drawdb::CurveOf(element);
+  geometry::ElementCurve curve = geometry::CurveOf(element);
   const bool circular = element.type == PX_TYPE_ARC;
   const bool hasEnds = circular || element.type == PX_TYPE_ELLIPTIC_ARC;
   const bool dashFromEnd = hasEnds && (circular ? element.arc.lineTypeFromEnd : element.ellipse.lineTypeFromEnd) == 1;
@@ -74,8 +74,8 @@ void DrawCurve(Pass& pass, const PX_ELEMENT& element) {
   // The marks stand where the record names the ends, whichever way the curve runs, and look into it.
   const auto at = [&](double t) { return pass.At(curve.At(t)); };
   const auto heading = [&](double t) {
-    return std::atan2(std::cos(t) * curve.b.y - std::sin(t) * curve.a.y,
-                      std::cos(t) * curve.b.x - std::sin(t) * curve.a.x);
+    const geometry::Vector along = curve.Slope(t);
+    return std::atan2(along.y, along.x);
   };
   const double from = curve.start;
   const double to = curve.start + curve.sweep;

@@ -12,8 +12,7 @@ namespace {
 constexpr int kOwnColour = -1;
 constexpr int kMembersOwn = 0xFFFF;  // a symbol's colour
 constexpr int kMembersOwnStyle = 255;
-constexpr double kPointSize = 2.5;  // millimetres
-constexpr int kUnmarkedTag = 8;     // a point of colour 0 that carries it is not shown
+constexpr int kUnmarkedTag = 8;  // a point of colour 0 that carries it is not shown
 
 int highlightColour = 2;
 
@@ -146,8 +145,8 @@ void DrawLoop::DrawAll() {
     });
   }
   // The marks at the ends of lines reach further than their elements.
-  constexpr double kMarkLength = 8;  // millimetres
-  const double margin = kMarkLength * std::min(store.largestMark, 100.0) * pass_.markScale / UnitsOnDevice();
+  const double markReach = pass_.param.markLength + pass_.param.markWidth;  // millimetres
+  const double margin = markReach * std::min(store.largestMark, 100.0) * pass_.markScale / UnitsOnDevice();
   const std::vector<PX_NODE*> near = drawdb::ElementsNear(
       pass_.db, {visible_.left - margin, visible_.top + margin, visible_.right + margin, visible_.bottom - margin});
   DrawNodes(near.size(), [&](auto draw) {
@@ -297,7 +296,7 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
   pass_.SelectPen(look);
   switch (element.type) {
     case PX_TYPE_LINE: DrawLine(pass_, element); break;
-    case PX_TYPE_POINT: DrawPointMarker(pass_, element, kPointSize); break;
+    case PX_TYPE_POINT: DrawPointMarker(pass_, element, pass_.param.pointSize); break;
     case PX_TYPE_CIRCLE:
     case PX_TYPE_ARC:
     case PX_TYPE_ELLIPSE:

@@ -1,7 +1,7 @@
 // How each kind of element is drawn. The pen is chosen by the caller, except for marks, which take a solid one.
 #pragma once
 
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_curve.h"
 #include "lib/drawdb/draw/pass.h"
 
 void DrawLine(Pass& pass, const PX_ELEMENT& line);
@@ -10,7 +10,7 @@ void DrawPointMarker(Pass& pass, const PX_ELEMENT& point, double size);  // mill
 void DrawText(Pass& pass, const PX_ELEMENT& text);
 void DrawImage(Pass& pass, const PX_ELEMENT& image, const Look& look);
 void DrawRaster(Pass& pass, const PX_ELEMENT& raster, const Look& look);
-platform::Arc ArcOf(const Pass& pass, const drawdb::ElementCurve& curve);  // on the device
+platform::Arc ArcOf(const Pass& pass, const geometry::ElementCurve& curve);  // on the device
 
 bool IsOutline(const PX_ELEMENT& member);                                       // of a filled area; a text, say, is not
 void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> outlines);  // in the pen's colour

@@ -20,11 +20,6 @@ enum Mark {
   kWave = 13,
 };
 
-// Millimetres of paper at a size factor of 1.
-constexpr double kHalfWidth = 1.25;
-constexpr double kTickLength = 2.5;
-constexpr double kArrowLength = 7.5;
-
 constexpr double kPi = std::numbers::pi;
 
 QPointF Direction(double angle) { return {std::cos(angle), -std::sin(angle)}; }
@@ -39,9 +34,9 @@ EndMark::EndMark(const Pass& pass, int code, bool atEnd, QPointF place, double d
       direction_(direction) {
   // The size factor is left out where marks keep their size on the device.
   const double scale = pass.param.fixedMarks != 0 ? pass.markScale : pass.markScale * (factor > 0 ? factor : 1);
-  half_ = kHalfWidth * scale;
-  tick_ = kTickLength * scale;
-  length_ = kArrowLength * scale;
+  tick_ = pass.param.markWidth * scale;
+  half_ = tick_ / 2;
+  length_ = pass.param.markLength * scale;
   reach_ = 2 * length_;
   // One-sided marks stand above the start of a line and below its end, whichever way it runs.
   const bool rightwards = along_.x() >= -1e-12;

@@ -46,7 +46,7 @@ void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> members) {
   for (const PX_ELEMENT& member : members) {
     if (member.subType == kFirstOfOutline) close();
     Outline piece = member.type == PX_TYPE_LINE ? Outline{pass.At(member.line.start), pass.At(member.line.end)}
-                                                : pass.canvas.PointsOf(ArcOf(pass, drawdb::CurveOf(member)));
+                                                : pass.canvas.PointsOf(ArcOf(pass, geometry::CurveOf(member)));
     if (!piece.empty()) pieces.push_back(std::move(piece));
   }
   close();

@@ -52,7 +52,7 @@ class Pass {
 
  private:
   double WidthOf(const Look& look) const;
-  const PX_DBHEAD& InfoOf(int page) const;
+  const PX_STYLES& StylesOf(int page) const;
 
   Look look_{.colour = -1};
   platform::Pen pen_;

@@ -44,11 +44,12 @@ void DrawImage(Pass& pass, const PX_ELEMENT& element, const Look& look) {
 
 void DrawRaster(Pass& pass, const PX_ELEMENT& element, const Look& look) {
   const PX_RASTER& raster = element.raster;
-  if (element.picture == nullptr) return;
+  if (element.picture == nullptr || pass.param.leaveOutRasters != 0) return;
   const drawdb::BitImage& bits = element.picture->Pixels();
   if (bits.rows == 0) return;
   // What would not be seen on its ground takes the opposite colour.
-  std::uint32_t own = FromColourValue(raster.rasterColour);
+  std::uint32_t own = pass.param.rasterColour >= 0 ? static_cast<std::uint32_t>(pass.param.rasterColour)
+                                                   : FromColourValue(raster.rasterColour);
   if (own == (pass.param.background & 0xFFFFFF)) own ^= 0xFFFFFF;
   pass.SelectColour(look.forced ? pass.ColourOf(look.page, look.colour) : own);
   DrawIn(pass, CornersOf(pass, element),

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -52,11 +53,11 @@ QImage DrawPreview(PX_DB& db) {
   if (width <= 0 || height <= 0) return picture;
 
   // Colour 0 is the paper's. It is black in the preview only.
-  std::vector<PX_COLOUR> colours(std::begin(info.styles.colours), std::end(info.styles.colours));
-  colours[0].red = colours[0].green = colours[0].blue = 0;
+  const auto styles = std::make_unique<PX_STYLES>(info.styles);
+  styles->colours[0].red = styles->colours[0].green = styles->colours[0].blue = 0;
 
   PX_DRAWPARAM param{};
-  param.colours = colours.data();
+  param.styles = styles.get();
   param.zoom = std::min(kWidth / width, kHeight / height);
   param.drawingScale = info.scale > 0 ? info.scale : 1;
   param.centreX = kWidth / 2.0;

@@ -1,5 +1,5 @@
 // The rectangle around an element, exact also for arcs and ellipses.
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_curve.h"
 #include "lib/drawdb/draw/text_box.h"
 #include "lib/drawdb/search/seen_elements.h"
 
@@ -18,7 +18,7 @@ DRECT Around(std::span<const DPOINT> points) {
 
 DRECT Around(std::initializer_list<DPOINT> points) { return Around(std::span(points.begin(), points.size())); }
 
-DRECT Around(const drawdb::ElementCurve& curve) {
+DRECT Around(const geometry::ElementCurve& curve) {
   DRECT r = Around({curve.At(curve.start), curve.At(curve.start + curve.sweep)});
   const double rightmost = std::atan2(curve.b.x, curve.a.x);
   const double topmost = std::atan2(curve.b.y, curve.a.y);
@@ -72,7 +72,7 @@ int PXioElementRect(const PX_ELEMENT* element, DRECT* rectangle) {
     case PX_TYPE_CIRCLE:
     case PX_TYPE_ARC:
     case PX_TYPE_ELLIPSE:
-    case PX_TYPE_ELLIPTIC_ARC: *rectangle = Around(drawdb::CurveOf(*element)); return 1;
+    case PX_TYPE_ELLIPTIC_ARC: *rectangle = Around(geometry::CurveOf(*element)); return 1;
     case PX_TYPE_TEXT: {
       *rectangle = Around(BoxCorners(*element, LayOut(*element)));
       return 1;

@@ -1,6 +1,6 @@
 #include "lib/drawdb/search/frame_test.h"
 
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_curve.h"
 #include "lib/drawdb/search/seen_elements.h"
 
 namespace drawdb {
@@ -51,7 +51,7 @@ Relation CurveFrameTest(const PX_ELEMENT& element, const DRECT& frame) {
       extent.top < frame.bottom) {
     return kOutside;
   }
-  const ElementCurve curve = CurveOf(element);
+  const geometry::ElementCurve curve = geometry::CurveOf(element);
   const geometry::Ellipse whole = curve.Whole();
   if (whole.IsTooShort() || whole.IsFlat()) {
     const geometry::Vector half{curve.a.x, curve.a.y};

@@ -1,5 +1,5 @@
 // Where two elements cross near the cursor. Each figure counts as a whole: a line runs on, an arc is its circle.
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_figure.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_search.h"
 #include "lib/drawdb/search/seen_elements.h"
@@ -9,59 +9,33 @@ using namespace geometry;
 
 namespace {
 
-struct Figure {
+struct Figure : ElementFigure {
   PX_NODE* node;
   std::size_t place;  // in drawing order
-  bool isLine;
-  bool isEndless;
-  Line line;
-  Ellipse ellipse;
-  double distance;  // from the cursor
+  double distance;    // from the cursor
 
   Figure(PX_NODE* node, std::size_t place, const PX_ELEMENT& element, DPOINT cursor)
-      : node(node),
+      : ElementFigure(element),
+        node(node),
         place(place),
-        isLine(element.type == PX_TYPE_LINE),
-        isEndless(isLine && (element.startMark == kEndless || element.endMark == kEndless)),
-        line(isLine ? Line(element.line.start, element.line.end) : Line({}, {})),
-        ellipse(isLine ? Ellipse({}, 0) : CurveOf(element).Whole()),
-        distance(isLine ? std::fabs(line.Aside(cursor)) : DistanceFromEllipse(cursor)) {}
-
-  bool IsCircle() const { return ellipse.first == ellipse.second; }
-  bool IsUsable() const { return isLine ? line.length > 0 : !ellipse.IsTooShort() && !ellipse.IsFlat(); }
+        distance(IsLine() ? std::fabs(AsLine().Aside(cursor)) : DistanceFromEllipse(cursor)) {}
 
  private:
   double DistanceFromEllipse(DPOINT cursor) const {
     if (!IsUsable()) return 0;
     DPOINT feet[4];
-    double least = Distance(ellipse.centre, cursor) + ellipse.first + ellipse.second;
-    for (int i = FindFeet(ellipse, cursor, feet); i > 0; --i) least = std::fmin(least, Distance(feet[i - 1], cursor));
+    double least = Distance(Whole().centre, cursor) + Whole().first + Whole().second;
+    for (int i = FindFeet(Whole(), cursor, feet); i > 0; --i) least = std::fmin(least, Distance(feet[i - 1], cursor));
     return least;
   }
 };
 
-int IntersectLines(const Line& a, const Line& b, DPOINT points[4]) {
-  const double sine = Cross(a.direction, b.direction);
-  if (!(std::fabs(sine) > tolerances.length)) return 0;
-  points[0] = a.At(Cross(From(a.start, b.start), b.direction) / sine);
-  return 1;
-}
-
+// A line ends where it meets a curve.
 int IntersectFigures(const Figure& a, const Figure& b, DPOINT points[4]) {
-  if (a.isLine && b.isLine) return IntersectLines(a.line, b.line, points);
-  if (a.isLine || b.isLine) {
-    const Figure& line = a.isLine ? a : b;
-    double along[2];
-    int count = 0;
-    for (int i = 0, all = Intersect(line.line, (a.isLine ? b : a).ellipse, along); i < all; ++i) {
-      if (line.isEndless || line.line.Holds(along[i])) points[count++] = line.line.At(along[i]);
-    }
-    return count;
-  }
-  if (a.IsCircle() && b.IsCircle()) {
-    return IntersectCircles(a.ellipse.centre, a.ellipse.first, b.ellipse.centre, b.ellipse.first, points);
-  }
-  return Intersect(a.ellipse, b.ellipse, points);
+  const int count = CrossWhole(a, b, points);
+  if (a.IsLine() == b.IsLine()) return count;
+  const Figure& line = a.IsLine() ? a : b;
+  return static_cast<int>(std::remove_if(points, points + count, [&](DPOINT p) { return !line.Holds(p); }) - points);
 }
 
 std::vector<Figure> FiguresNear(DPOINT cursor, double reach, const PX_MARK* among, const PX_DB& db, int space) {
@@ -75,7 +49,7 @@ std::vector<Figure> FiguresNear(DPOINT cursor, double reach, const PX_MARK* amon
   std::vector<Figure> figures;
   for (PX_NODE* node : nodes) {
     const PX_ELEMENT& record = node->record;
-    if (record.type != PX_TYPE_LINE && !IsCurve(record.type)) continue;
+    if (!HasFigure(record.type)) continue;
     if (PXioChkFindElement(record.page, record.layer, record.paperSpace, space, &db) == 0) continue;
     Seen(*node, db, [&](const PX_ELEMENT& element) {
       const Figure figure(node, figures.size(), element, cursor);

@@ -1,12 +1,16 @@
 // Points by element: an end, the middle, the centre or the nearest point of what lies near the cursor. Of all that is
 // offered the nearest counts, and of several as near the first in the drawing.
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_figure.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_search.h"
 #include "lib/drawdb/search/frame_test.h"
 #include "lib/drawdb/search/seen_elements.h"
 
 using namespace drawdb;
+using geometry::CurveOf;
+using geometry::ElementCurve;
+using geometry::ElementFigure;
+using geometry::IsCurve;
 
 namespace {
 
@@ -28,15 +32,7 @@ class Choice {
     }
   }
 
-  DPOINT NearestOn(const PX_ELEMENT& figure) const {
-    if (IsCurve(figure.type)) return CurveOf(figure).NearestTo(cursor_);
-    const geometry::Line line(figure.line.start, figure.line.end);
-    double along = line.Along(cursor_);
-    if (figure.startMark != kEndless) along = std::fmax(along, 0);
-    if (figure.endMark != kEndless) along = std::fmin(along, line.length);
-    return line.At(along);
-  }
-
+  DPOINT NearestOn(const PX_ELEMENT& figure) const { return ElementFigure(figure).NearestTo(cursor_); }
   const PX_SNAP& Nearest() const { return nearest_; }  // without an element: the cursor itself
 
  private:
@@ -98,7 +94,7 @@ void OfferCentre(const PX_ELEMENT& element, const PX_DB& db, Choice& choice) {
 }
 
 void OfferNearest(const PX_ELEMENT& element, const PX_DB&, Choice& choice) {
-  if (element.type == PX_TYPE_LINE || IsCurve(element.type)) choice.Offer(choice.NearestOn(element));
+  if (geometry::HasFigure(element.type)) choice.Offer(choice.NearestOn(element));
 }
 
 // ---- who is asked ----

@@ -1,10 +1,11 @@
-#include "lib/drawdb/db/element_curve.h"
+#include "lib/curves/element_curve.h"
 
-namespace drawdb {
+#include <span>
+#include <utility>
+
+namespace geometry {
 
 namespace {
-
-constexpr double kFullTurn = 2 * std::numbers::pi;
 
 ElementCurve CircleOf(DPOINT centre, double radius) { return {centre, {radius, 0, 0}, {0, radius, 0}}; }
 
@@ -30,20 +31,19 @@ void Bound(ElementCurve& curve, double start, double end, bool reversed) {
 
 bool ElementCurve::Passes(double t) const {
   constexpr double kRounding = 1e-12;
-  const double way = geometry::NormalizeAngle(t - start);
+  const double way = NormalizeAngle(t - start);
   return way <= sweep + kRounding || way >= kFullTurn - kRounding;
 }
 
-bool ElementCurve::Passes(DPOINT on) const {
-  using namespace geometry;
+double ElementCurve::AngleOf(DPOINT on) const {
   const Vector out = From(centre, on);
   const Vector first{a.x, a.y};
   const Vector second{b.x, b.y};
-  return Passes(std::atan2(Dot(out, second) / Dot(second, second), Dot(out, first) / Dot(first, first)));
+  return std::atan2(Dot(out, second) / Dot(second, second), Dot(out, first) / Dot(first, first));
 }
 
-geometry::Ellipse ElementCurve::Whole() const {
-  geometry::Ellipse whole(centre, std::hypot(a.x, a.y));
+Ellipse ElementCurve::Whole() const {
+  Ellipse whole(centre, std::hypot(a.x, a.y));
   if (whole.first > 0) whole.axis = {a.x / whole.first, a.y / whole.first};
   whole.second = std::hypot(b.x, b.y);
   return whole;
@@ -52,11 +52,11 @@ geometry::Ellipse ElementCurve::Whole() const {
 DPOINT ElementCurve::NearestTo(DPOINT p) const {
   DPOINT nearest = At(start);
   const auto consider = [&](DPOINT point) {
-    if (geometry::Distance(point, p) < geometry::Distance(nearest, p)) nearest = point;
+    if (Distance(point, p) < Distance(nearest, p)) nearest = point;
   };
   consider(At(start + sweep));
   DPOINT feet[4];
-  for (const DPOINT& foot : std::span(feet, static_cast<std::size_t>(geometry::FindFeet(Whole(), p, feet)))) {
+  for (const DPOINT& foot : std::span(feet, static_cast<std::size_t>(FindFeet(Whole(), p, feet)))) {
     if (Passes(foot)) consider(foot);
   }
   return nearest;
@@ -82,4 +82,4 @@ ElementCurve CurveOf(const PX_ELEMENT& element) {
   return {};
 }
 
-}  // namespace drawdb
+}  // namespace geometry

@@ -1,0 +1,77 @@
+// Rows that hold no variable.
+#include <QPointer>
+#include <QPushButton>
+
+#include "lib/widgets/control.h"
+
+namespace rows {
+
+namespace {
+
+constexpr int kLeastButtonWidth = 80;
+
+class ButtonRow final : public Control {
+ public:
+  ButtonRow(int id, Caption caption, std::function<void()> press, QPushButton* button)
+      : Control(id, button, std::move(caption)), press_(std::move(press)), button_(button) {
+    button->setObjectName(QString::number(id));
+    button->setAutoDefault(false);
+    button->setDefault(id == kOk);
+    button->setMinimumWidth(kLeastButtonWidth);
+    QObject::connect(button, &QPushButton::clicked, [this] {
+      if (press_) press_();
+      Changed(this->id != kOk);  // which looks for refused texts itself
+    });
+  }
+
+  bool Work(std::string_view) override {
+    button_->setFocus();
+    button_->click();
+    return true;
+  }
+
+  std::string Shown() const override { return CaptionText(); }
+
+ private:
+  const std::function<void()> press_;
+  QPushButton* const button_;
+};
+
+// The widget belongs to who made the window.
+class OwnRow final : public Control {
+ public:
+  OwnRow(int id, QWidget& widget, std::function<void()> show)
+      : Control(id, &widget), show_(std::move(show)), alive_(&widget) {}
+  ~OwnRow() override {
+    if (alive_ != nullptr) alive_->setParent(nullptr);
+  }
+
+  void Show(bool) override {
+    if (show_) show_();
+  }
+
+ private:
+  const std::function<void()> show_;
+  const QPointer<QWidget> alive_;
+};
+
+}  // namespace
+
+Row Button(int id, Caption caption, std::function<void()> press) {
+  return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new QPushButton);
+}
+
+Row OkCancel(const char* ok, const char* cancel) {
+  std::vector<Row> buttons;
+  if (ok != nullptr) buttons.push_back(Button(kOk, ok));
+  if (cancel != nullptr) buttons.push_back(Button(kCancel, cancel));
+  return Beside(std::move(buttons));
+}
+
+Row Note(Caption caption) { return std::make_shared<Control>(0, new QLabel, std::move(caption)); }
+
+Row Own(int id, QWidget& widget, std::function<void()> show) {
+  return std::make_shared<OwnRow>(id, widget, std::move(show));
+}
+
+}  // namespace rows

@@ -1,0 +1,43 @@
+#include "lib/widgets/control.h"
+
+#include <QAbstractButton>
+
+namespace rows {
+
+namespace {
+
+bool Hold(const std::vector<If>& conditions) {
+  return std::ranges::all_of(conditions, [](const If& condition) { return condition(); });
+}
+
+}  // namespace
+
+Control::Control(int id, QWidget* widget, Caption caption)
+    : id(id), widget(widget), caption_(std::move(caption)), label_(qobject_cast<QLabel*>(widget)) {
+  if (label_ != nullptr || caption_.IsNone() || qobject_cast<QAbstractButton*>(widget) != nullptr) return;
+  label_ = new QLabel;
+  label_->setBuddy(widget);
+}
+
+std::vector<QWidget*> Control::Pieces() const {
+  if (label_ == nullptr || label_ == widget) return {widget};
+  return {label_, widget};
+}
+
+void Control::Refresh(bool anew) {
+  const QString text = platform::ToQt(caption_());
+  if (auto* const button = qobject_cast<QAbstractButton*>(widget)) button->setText(text);
+  if (label_ != nullptr) label_->setText(text);
+  if (!visible.empty()) SetVisible(isVisible_ = Hold(visible));
+  if (!enabled.empty()) {
+    const bool isEnabled = Hold(enabled);
+    for (QWidget* piece : Pieces()) piece->setEnabled(isEnabled);
+  }
+  Show(anew);
+}
+
+void Control::SetVisible(bool isVisible) {
+  for (QWidget* piece : Pieces()) piece->setVisible(isVisible);
+}
+
+}  // namespace rows

@@ -1,0 +1,66 @@
+// What a row is inside: its widgets, how they show its variable, and how they change it.
+#pragma once
+
+#include <QLabel>
+
+#include "lib/widgets/widgets.h"
+
+namespace rows {
+
+inline constexpr int kOk = 1;
+inline constexpr int kCancel = 2;
+
+class Control {
+ public:
+  explicit Control(int id, QWidget* widget, Caption caption = {});
+  virtual ~Control() = default;
+
+  virtual std::vector<QWidget*> Pieces() const;  // from left to right
+  virtual void Show(bool) {}                     // what the variable holds; `true`: over a refused text, too
+  virtual std::function<void()> Keep() const { return {}; }  // gives what puts its present value back
+  virtual const Limits* Refuses() const { return nullptr; }  // what stands there now
+  virtual bool Work(std::string_view) { return false; }      // as the user would
+  virtual std::string Shown() const { return {}; }
+
+  void Refresh(bool anew);
+  bool IsOffered() const { return isVisible_ && widget->isEnabled(); }
+  std::string CaptionText() const { return caption_(); }
+
+  const int id;
+  QWidget* const widget;  // null when it only arranges its parts
+  Form* form = nullptr;
+  std::vector<Row> parts;
+  std::vector<If> enabled, visible;
+
+ protected:
+  virtual void SetVisible(bool isVisible);
+  void Changed(bool anew = false) { form->Changed(id, anew); }  // `anew` as for Show
+
+ private:
+  Caption caption_;
+  QLabel* label_;  // on the left; a note's is its widget
+  bool isVisible_ = true;
+};
+
+// A list or a text that asks for the height of so many lines.
+template <class Widget>
+class OfLines final : public Widget {
+ public:
+  explicit OfLines(int lines) : lines_(lines) {}
+
+  QSize sizeHint() const override {
+    constexpr int kPadding = 10;
+    return {Widget::sizeHint().width(), lines_ * this->fontMetrics().lineSpacing() + kPadding};
+  }
+  QSize minimumSizeHint() const override { return {Widget::minimumSizeHint().width(), sizeHint().height()}; }
+
+ private:
+  const int lines_;
+};
+
+template <class T>
+std::function<void()> Keeping(T& value) {
+  return [&value, old = value] { value = old; };
+}
+
+}  // namespace rows

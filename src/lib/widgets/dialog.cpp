@@ -1,0 +1,101 @@
+#include <QApplication>
+#include <QDialog>
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+#include "lib/widgets/control.h"
+
+namespace {
+
+constexpr int kTitleBarButtons = 100;
+
+std::vector<Dialog*> shown;           // the last one is in front
+std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
+
+}  // namespace
+
+class Dialog::Window final : public QDialog {
+ public:
+  Window(Dialog& dialog, const QString& caption) : dialog_(dialog) {
+    setWindowTitle(caption);
+    auto* const layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addStrut(fontMetrics().horizontalAdvance(caption) + kTitleBarButtons);
+    layout->addWidget(&dialog);
+    const bool grows = (dialog.layout()->expandingDirections() & Qt::Vertical) != 0;
+    if (!grows) layout->setSizeConstraint(QLayout::SetFixedSize);
+  }
+
+  ~Window() override {
+    std::erase(shown, &dialog_);
+    dialog_.setParent(nullptr);  // the dialog owns this window, not the other way round
+  }
+
+  void setVisible(bool isVisible) override {
+    if (isVisible == this->isVisible()) return;
+    std::erase(shown, &dialog_);
+    if (isVisible) {
+      shown.push_back(&dialog_);
+      if (const auto place = lastPlace.find(windowTitle()); place != lastPlace.end()) move(place->second);
+    } else {
+      lastPlace[windowTitle()] = pos();
+    }
+    QDialog::setVisible(isVisible);
+  }
+
+ private:
+  // Enter presses the button that has the focus, or OK.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    auto* button = qobject_cast<QPushButton*>(focusWidget());
+    if (button == nullptr) button = findChild<QPushButton*>(QString::number(rows::kOk));
+    if (button != nullptr) button->click();
+  }
+
+  // Escape and the button in the title bar.
+  void reject() override {
+    if (!dialog_.Work(rows::kCancel, {})) dialog_.Changed(rows::kCancel, false);
+  }
+
+  Dialog& dialog_;
+};
+
+Dialog::Dialog(std::string_view caption, std::vector<rows::Row> rows)
+    : Form(std::move(rows)), window_(new Window(*this, platform::ToQt(caption))) {
+  On(rows::kOk, [this] {
+    if (IsInOrder() && (!mayClose_ || mayClose_())) End(rows::kOk);
+  });
+  On(rows::kCancel, [this] { End(rows::kCancel); });
+}
+
+Dialog::~Dialog() { delete window_; }
+
+void Dialog::Accepts(std::function<bool()> mayClose) { mayClose_ = std::move(mayClose); }
+
+int Dialog::Run() {
+  const auto putBack = Keep();
+  Prepare();
+  const int result = window_->exec();
+  if (result == rows::kCancel) putBack();
+  return result;
+}
+
+void Dialog::Open() {
+  Prepare();
+  window_->show();
+}
+
+void Dialog::Prepare() {
+  QWidget* const owner = QApplication::activeWindow();
+  if (owner != window_) window_->setParent(owner, window_->windowFlags());
+  testAttribute(Qt::WA_WState_Polished) ? Refresh() : ensurePolished();
+  Focus(0);
+}
+
+void Dialog::End(int result) { window_->done(result); }
+
+Dialog* Dialog::Front() {
+  const QWidget* const modal = QApplication::activeModalWidget();
+  return !shown.empty() && (modal == nullptr || modal == shown.back()->window_) ? shown.back() : nullptr;
+}

@@ -1,0 +1,132 @@
+#include <QApplication>
+#include <QEvent>
+#include <QPushButton>
+#include <QTabWidget>
+
+#include "lib/widgets/arrangement.h"
+#include "lib/widgets/control.h"
+#include "platform/ui/message_box.h"
+
+using rows::Control;
+using rows::Row;
+
+namespace {
+
+bool IsField(const Control& control) {
+  return control.id != 0 && control.IsOffered() && (control.widget->focusPolicy() & Qt::TabFocus) != 0 &&
+         qobject_cast<QPushButton*>(control.widget) == nullptr;
+}
+
+void BringToFront(const QWidget* widget) {
+  for (QWidget* page = widget->parentWidget(); page != nullptr && !page->isWindow(); page = page->parentWidget()) {
+    QWidget* const stack = page->parentWidget();
+    auto* const tabs = stack == nullptr ? nullptr : qobject_cast<QTabWidget*>(stack->parentWidget());
+    if (tabs != nullptr) tabs->setCurrentWidget(page);
+  }
+}
+
+std::string Refusal(const Control& control, const rows::Limits& limits) {
+  if (*limits.refusal != '\0') return limits.refusal;
+  const std::string caption = control.CaptionText();
+  return caption.empty() ? "入力した値が正しくありません。"_sj : "「"_sj + caption + "」の値が正しくありません。"_sj;
+}
+
+}  // namespace
+
+Form::Form(std::vector<Row> rows) : rows_(std::move(rows)) {
+  LayOut(*this, rows_);
+  for (const Row& row : rows_) Add(*row);
+}
+
+Form::~Form() = default;
+
+void Form::Add(Control& control) {
+  control.form = this;
+  controls_.push_back(&control);
+  for (const Row& part : control.parts) Add(*part);
+}
+
+// ---- showing ----
+
+// The first time only when it is about to be seen: functions of the rows may ask for the window that is made of them.
+bool Form::event(QEvent* event) {
+  if (event->type() == QEvent::Polish) {
+    Refresh();
+    Align(rows_);
+    for (QWidget* const part : findChildren<QWidget*>()) part->updateGeometry();  // sizes that were asked for earlier
+  }
+  return QWidget::event(event);
+}
+
+void Form::Refresh() { Show(true); }
+
+void Form::Show(bool anew) {
+  for (Control* const control : controls_) control->Refresh(anew);
+}
+
+int Form::Focused() const {
+  QWidget* const focus = window()->focusWidget();
+  const auto control = std::ranges::find_if(controls_, [&](const Control* row) {
+    return row->id != 0 && focus != nullptr && (row->widget == focus || row->widget->isAncestorOf(focus));
+  });
+  return control == controls_.end() ? 0 : (*control)->id;
+}
+
+void Form::Focus(int id) {
+  const auto control =
+      std::ranges::find_if(controls_, [&](const Control* row) { return id == 0 ? IsField(*row) : row->id == id; });
+  if (control == controls_.end()) return;
+  BringToFront((*control)->widget);
+  (*control)->widget->setFocus(Qt::TabFocusReason);  // which selects its text
+}
+
+// ---- changing ----
+
+void Form::On(int id, std::function<void()> act) { acts_.emplace(id, std::move(act)); }
+
+void Form::Changed(int id, bool anew) {
+  Show(false);
+  const auto [first, last] = acts_.equal_range(id);
+  for (auto act = first; act != last; ++act) act->second();
+  if (first != last || anew) Show(anew);
+}
+
+bool Form::IsInOrder() {
+  for (const Control* const control : controls_) {
+    const rows::Limits* const limits = control->Refuses();
+    if (limits == nullptr || !control->IsOffered()) continue;
+    const std::string title = limits->title != nullptr ? limits->title : platform::FromQt(window()->windowTitle());
+    platform::Ask(0, Refusal(*control, *limits), title, platform::Icon::Warning);
+    Focus(control->id);
+    return false;
+  }
+  return true;
+}
+
+std::function<void()> Form::Keep() const {
+  std::vector<std::function<void()>> kept;
+  for (const Control* const control : controls_) {
+    if (auto putBack = control->Keep()) kept.push_back(std::move(putBack));
+  }
+  return [kept = std::move(kept)] {
+    for (const auto& putBack : kept) putBack();
+  };
+}
+
+// ---- for scripts and tests ----
+
+Control* Form::Find(int id) const {
+  const auto control = std::ranges::find_if(
+      controls_, [id](const Control* row) { return row->id == id && id != 0 && row->IsOffered(); });
+  return control == controls_.end() ? nullptr : *control;
+}
+
+bool Form::Work(int id, std::string_view value) {
+  Control* const control = Find(id);
+  return control != nullptr && control->Work(value);
+}
+
+std::string Form::Shown(int id) const {
+  const Control* const control = Find(id);
+  return control == nullptr ? std::string() : control->Shown();
+}

@@ -1,0 +1,16 @@
+// What the main program hands over to all windows, those of its plug-ins too.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "platform/export.h"
+
+struct PX_DB;
+
+struct Host {
+  std::function<PX_DB*()> drawing = [] { return nullptr; };      // the one in front, null without any
+  std::function<std::uint32_t()> background = [] { return 0; };  // of the drawing area, 0xRRGGBB
+};
+
+EXPORTED Host& TheHost();

@@ -1,0 +1,52 @@
+// The layers of a drawing as people see them: pages, the groups of each page, the layers of each group.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/export.h"
+
+struct PX_DB;
+
+struct LayerEntry {
+  int number = 0;  // 0 to 1023; people count from 1
+  std::string name;
+  bool isUsed = false;  // an element lies on it
+  bool display = true;
+  bool detect = true;
+  bool lock = false;
+  bool operator==(const LayerEntry&) const = default;
+};
+
+struct LayerGroup {
+  std::string name;  // layers that carry the same short text are a group
+  std::vector<LayerEntry> layers;
+  bool operator==(const LayerGroup&) const = default;
+};
+
+struct LayerPage {
+  int id = 0;  // 0 is the drawing itself
+  std::string title;
+  bool isTitled = false;  // has drawing information of its own, and is edited alone
+  bool display = true;
+  bool detect = true;
+  std::vector<LayerGroup> groups;
+  bool operator==(const LayerPage&) const = default;
+};
+
+struct LayerList {
+  int page = 0;  // where new elements go
+  int layer = 0;
+  std::vector<LayerPage> pages;
+  bool operator==(const LayerList&) const = default;
+};
+
+// Only layers that have a name or are used. Groups and layers stand in the order of their numbers.
+EXPORTED LayerList LayersOf(const PX_DB& drawing);
+
+struct LayerPlace {
+  const LayerPage* page;
+  const LayerGroup* group;
+  const LayerEntry* layer;
+};
+EXPORTED LayerPlace FindLayer(const LayerList& list, int page, int layer);  // all null when it is not there

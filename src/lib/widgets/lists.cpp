@@ -1,0 +1,135 @@
+// Rows that choose one of several texts.
+#include <QComboBox>
+#include <QListWidget>
+#include <QSignalBlocker>
+
+#include "lib/widgets/control.h"
+
+namespace rows {
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+// What the variable holds of its list: a place, or the text there.
+struct Chosen {
+  std::function<int(const Texts& texts)> place;  // outside the list for none
+  std::function<void(int place, const std::string& text)> take;
+  std::function<std::function<void()>()> keep;
+};
+
+class ListRow : public Control {
+ public:
+  ListRow(int id, Caption caption, Chosen chosen, Entries entries, QWidget* widget)
+      : Control(id, widget, std::move(caption)), chosen_(std::move(chosen)), entries_(std::move(entries)) {}
+
+  void Show(bool) override {
+    if (Texts texts = entries_(); texts != texts_) {
+      const bool wasChosen = IsPlace(chosen_.place(texts_));
+      texts_ = std::move(texts);
+      QStringList shown;
+      for (const std::string& text : texts_) shown.append(platform::ToQt(text));
+      Fill(shown);
+      // What was chosen may be gone with the entries that a row above has changed.
+      if (wasChosen && !IsPlace(chosen_.place(texts_)) && !texts_.empty()) chosen_.take(0, texts_[0]);
+    }
+    const int place = chosen_.place(texts_);
+    Select(IsPlace(place) ? place : -1);
+  }
+
+  std::function<void()> Keep() const override { return chosen_.keep(); }
+
+  bool Work(std::string_view text) override {
+    const auto entry = std::ranges::find(texts_, text);
+    if (entry != texts_.end()) Take(static_cast<int>(entry - texts_.begin()));
+    return entry != texts_.end();
+  }
+
+  std::string Shown() const override {
+    const int place = chosen_.place(texts_);
+    return IsPlace(place) ? texts_[static_cast<std::size_t>(place)] : "";
+  }
+
+ protected:
+  virtual void Fill(const QStringList& texts) = 0;
+  virtual void Select(int place) = 0;
+
+  void Take(int place) {
+    if (!IsPlace(place)) return;
+    chosen_.take(place, texts_[static_cast<std::size_t>(place)]);
+    Changed();
+  }
+
+ private:
+  bool IsPlace(int place) const { return place >= 0 && place < static_cast<int>(texts_.size()); }
+
+  const Chosen chosen_;
+  const Entries entries_;
+  Texts texts_;
+};
+
+class DropDown final : public ListRow {
+ public:
+  DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
+      : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), box), box_(box) {
+    QObject::connect(box, &QComboBox::activated, [this](int place) { Take(place); });
+  }
+
+ private:
+  void Fill(const QStringList& texts) override {
+    box_->clear();
+    box_->addItems(texts);
+  }
+  void Select(int place) override { box_->setCurrentIndex(place); }
+
+  QComboBox* const box_;
+};
+
+class OpenList final : public ListRow {
+ public:
+  OpenList(int id, Caption caption, Chosen chosen, Entries entries, QListWidget* list)
+      : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), list), list_(list) {
+    QObject::connect(list, &QListWidget::currentRowChanged, [this](int place) { Take(place); });
+  }
+
+ private:
+  void Fill(const QStringList& texts) override {
+    const QSignalBlocker quiet(list_);
+    list_->clear();
+    list_->addItems(texts);
+  }
+  void Select(int place) override {
+    const QSignalBlocker quiet(list_);
+    list_->setCurrentRow(place);
+  }
+
+  QListWidget* const list_;
+};
+
+Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines) {
+  if (lines > 1) {
+    return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
+                                      new OfLines<QListWidget>(lines));
+  }
+  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox);
+}
+
+}  // namespace
+
+Row List(int id, Caption caption, int& value, Entries entries, int lines) {
+  const Chosen chosen{.place = [&value](const Texts&) { return value; },
+                      .take = [&value](int place, const std::string&) { value = place; },
+                      .keep = [&value] { return Keeping(value); }};
+  return MakeList(id, std::move(caption), chosen, std::move(entries), lines);
+}
+
+Row Choose(int id, Caption caption, std::string& value, Entries entries) {
+  const Chosen chosen{
+      .place =
+          [&value](const Texts& texts) { return static_cast<int>(std::ranges::find(texts, value) - texts.begin()); },
+      .take = [&value](int, const std::string& text) { value = text; },
+      .keep = [&value] { return Keeping(value); }};
+  return MakeList(id, std::move(caption), chosen, std::move(entries), 1);
+}
+
+}  // namespace rows

@@ -1,0 +1,152 @@
+// Rows for numbers. What is typed is taken at each key when the limits allow it; what nobody typed into stays exact.
+#include <QComboBox>
+#include <QLineEdit>
+
+#include "lib/widgets/control.h"
+#include "platform/number_text.h"
+
+namespace rows {
+
+namespace {
+
+constexpr int kDigits = 15;  // a double holds no more
+
+std::string TextOf(double value) {
+  const int whole = value == 0 ? 0 : static_cast<int>(std::floor(std::log10(std::abs(value)))) + 1;
+  return platform::FormatDoubleText(value, std::clamp(kDigits - whole, 0, kDigits), true);
+}
+
+std::string TextOf(int value) { return std::to_string(value); }
+
+std::optional<double> Read(const QString& text, double) {
+  const qsizetype slash = text.indexOf(u'/');
+  bool isNumber = false;
+  double value = text.left(slash).toDouble(&isNumber);
+  if (slash >= 0 && isNumber) value /= text.mid(slash + 1).toDouble(&isNumber);
+  return isNumber && std::isfinite(value) ? std::optional(value) : std::nullopt;
+}
+
+std::optional<int> Read(const QString& text, int) {
+  bool isNumber = false;
+  const int value = text.toInt(&isNumber);
+  return isNumber ? std::optional(value) : std::nullopt;
+}
+
+template <class T>
+class NumberRow : public Control {
+ public:
+  NumberRow(int id, Caption caption, T& value, Limits limits, QWidget* widget, QLineEdit* edit)
+      : Control(id, widget, std::move(caption)), edit_(edit), value_(value), limits_(limits) {
+    QObject::connect(edit, &QLineEdit::textEdited, [this] { Take(); });
+    QObject::connect(edit, &QLineEdit::editingFinished, [this] { Tidy(); });
+  }
+
+  void Show(bool anew) override {
+    if (shown_ == value_ && !(anew && isRefused_)) return;  // stands as it was typed
+    shown_ = value_;
+    isRefused_ = false;
+    Tidy();
+  }
+
+  std::function<void()> Keep() const override { return Keeping(value_); }
+  const Limits* Refuses() const override { return isRefused_ ? &limits_ : nullptr; }
+
+  bool Work(std::string_view text) override {
+    edit_->setText(platform::ToQt(text));
+    Take();
+    return true;
+  }
+
+  std::string Shown() const override { return platform::FromQt(edit_->text()); }
+
+ protected:
+  void Take() {
+    // Digits of full width are what the input of Japanese gives.
+    const auto typed = Read(edit_->text().normalized(QString::NormalizationForm_KC).trimmed(), T{});
+    isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
+    if (!isRefused_) shown_ = value_ = *typed;
+    Changed();
+  }
+
+  virtual std::string Format(T value) const { return TextOf(value); }
+
+  QLineEdit* const edit_;
+
+ private:
+  void Tidy() {
+    if (!isRefused_) edit_->setText(platform::ToQt(Format(value_)));
+  }
+
+  T& value_;
+  const Limits limits_;
+  std::optional<T> shown_;  // what the text stands for
+  bool isRefused_ = false;
+};
+
+template <class T>
+Row MakeNumberRow(int id, Caption caption, T& value, Limits limits) {
+  auto* const edit = new QLineEdit;
+  return std::make_shared<NumberRow<T>>(id, std::move(caption), value, limits, edit, edit);
+}
+
+QComboBox* NewEditableBox() {
+  auto* const box = new QComboBox;
+  box->setEditable(true);
+  box->setInsertPolicy(QComboBox::NoInsert);
+  box->setCompleter(nullptr);
+  return box;
+}
+
+class ComboRow final : public NumberRow<double> {
+ public:
+  ComboRow(int id, Caption caption, double& value, Entries entries, Limits limits, QComboBox* box)
+      : NumberRow(id, std::move(caption), value, limits, box, box->lineEdit()),
+        box_(box),
+        entries_(std::move(entries)) {
+    QObject::connect(box, &QComboBox::activated, [this] { Take(); });
+  }
+
+  void Show(bool anew) override {
+    if (std::vector<std::string> entries = entries_(); offered_ != entries) {
+      offered_ = std::move(entries);
+      const QString typed = edit_->text();
+      box_->clear();
+      for (const std::string& entry : offered_) box_->addItem(platform::ToQt(entry));
+      edit_->setText(typed);
+    }
+    NumberRow::Show(anew);
+  }
+
+ private:
+  // As the entries have it: a scale stays "1/50".
+  std::string Format(double value) const override {
+    const std::string text = TextOf(value);
+    for (const std::string& entry : offered_) {
+      const auto number = Read(platform::ToQt(entry), value);
+      if (number && TextOf(*number) == text) return entry;
+    }
+    const bool areScales =
+        std::ranges::any_of(offered_, [](const std::string& entry) { return entry.starts_with("1/"); });
+    return areScales && value > 0 && value < 1 ? "1/" + TextOf(1 / value) : text;
+  }
+
+  QComboBox* const box_;
+  const Entries entries_;
+  std::vector<std::string> offered_;
+};
+
+}  // namespace
+
+Row Number(int id, Caption caption, double& value, Limits limits) {
+  return MakeNumberRow(id, std::move(caption), value, limits);
+}
+
+Row Whole(int id, Caption caption, int& value, Limits limits) {
+  return MakeNumberRow(id, std::move(caption), value, limits);
+}
+
+Row Combo(int id, Caption caption, double& value, Entries entries, Limits limits) {
+  return std::make_shared<ComboRow>(id, std::move(caption), value, std::move(entries), limits, NewEditableBox());
+}
+
+}  // namespace rows

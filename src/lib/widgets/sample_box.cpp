@@ -1,0 +1,92 @@
+#include "lib/widgets/sample_box.h"
+
+#include <QAbstractItemView>
+#include <QApplication>
+#include <QStringListModel>
+#include <QStylePainter>
+#include <QStyledItemDelegate>
+
+#include "platform/text.h"
+
+namespace {
+
+constexpr int kEntryHeight = 26;
+constexpr int kEntriesInView = 16;
+constexpr int kGap = 6;
+constexpr int kLeastSample = 60;
+
+// Boxes of a kind share their list.
+QStringListModel* NamesOf(const char* name, int first, int count) {
+  const QString key = QStringLiteral("%1 %2 %3").arg(platform::ToQt(name)).arg(first).arg(count);
+  if (auto* const known = qApp->findChild<QStringListModel*>(key)) return known;
+  QStringList names;
+  for (int number = first; number < first + count; ++number) {
+    names.append(platform::ToQt(name) + QString::number(number));
+  }
+  auto* const list = new QStringListModel(names, qApp);
+  list->setObjectName(key);
+  return list;
+}
+
+}  // namespace
+
+class SampleBox::EntryPainter final : public QStyledItemDelegate {
+ public:
+  explicit EntryPainter(SampleBox& box) : QStyledItemDelegate(&box), box_(box) {}
+
+  void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    const bool isChosen = (option.state & QStyle::State_Selected) != 0;
+    if (isChosen) painter->fillRect(option.rect, option.palette.highlight());
+    const QColor ink = option.palette.color(isChosen ? QPalette::HighlightedText : QPalette::Text);
+    box_.PaintEntry(*painter, option.rect, index.data().toString(), box_.First() + index.row(), ink);
+  }
+
+  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    return {QStyledItemDelegate::sizeHint(option, index).width(), kEntryHeight};
+  }
+
+ private:
+  const SampleBox& box_;
+};
+
+void SampleBox::SetEntries(Entries entries) {
+  entries_ = std::move(entries);
+  QStringListModel* const names = NamesOf(entries_.name, entries_.first, entries_.count);
+  if (model() != names) {
+    setModel(names);
+    setItemDelegate(new EntryPainter(*this));
+    setMaxVisibleItems(kEntriesInView);
+    const QString widest = names->stringList().last() + platform::ToQt(entries_.note(entries_.first));
+    const int width = fontMetrics().horizontalAdvance(widest) + kLeastSample + 4 * kGap;
+    view()->setMinimumWidth(width + QApplication::style()->pixelMetric(QStyle::PM_ScrollBarExtent));
+    setMinimumWidth(width);
+  }
+  update();
+}
+
+void SampleBox::PaintEntry(QPainter& painter, QRect area, const QString& text, int number, const QColor& ink) const {
+  area.adjust(kGap, 0, -kGap, 0);
+  painter.setPen(ink);
+  painter.drawText(area, Qt::AlignVCenter | Qt::AlignLeft, text);
+  const QString note = platform::ToQt(entries_.note(number));
+  painter.drawText(area, Qt::AlignVCenter | Qt::AlignRight, note);
+  const auto widthOf = [&](const QString& part) {
+    return part.isEmpty() ? 0 : painter.fontMetrics().horizontalAdvance(part) + kGap;
+  };
+  // Samples begin below each other, however long their numbers are.
+  const QString widest =
+      text.chopped(QString::number(number).size()) + QString::number(entries_.first + entries_.count - 1);
+  entries_.paint(painter, area.adjusted(widthOf(widest), 3, -widthOf(note), -3), number, ink);
+}
+
+void SampleBox::paintEvent(QPaintEvent*) {
+  QStylePainter painter(this);
+  QStyleOptionComboBox option;
+  initStyleOption(&option);
+  painter.drawComplexControl(QStyle::CC_ComboBox, option);
+  if (currentIndex() < 0) return;
+  const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+  const int number = entries_.first + currentIndex();
+  if (!isEnabled()) painter.setOpacity(0.4);
+  PaintEntry(painter, field, QString::number(number), number, option.palette.color(QPalette::Text));
+}

@@ -1,0 +1,20 @@
+// The commands of the file menu.
+#include "main/files/files.h"
+#include "main/server/server.h"
+#include "main/window/window.h"
+
+namespace {
+
+void SaveCurrent(int mode) {
+  if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, mode);
+}
+
+constexpr OwnCommand kFileCommands[] = {
+    {4001, [] { RunNamed(4009, "OPEN FILE OF TOVIK", [] { OpenDrawingFileDialog(0); }); }},
+    {4002, [] { RunNamed(4010, "SAVE FILE OF TOVIK", [] { SaveCurrent(0); }); }},
+    {4012, [] { RunNamed(4011, "SAVE FILE OF TOVIK", [] { SaveCurrent(1); }); }},
+};
+
+}  // namespace
+
+CommandTable FileCommands() { return kFileCommands; }

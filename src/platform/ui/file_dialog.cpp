@@ -1,0 +1,38 @@
+#include "platform/ui/file_dialog.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QRegularExpression>
+
+#include "platform/text.h"
+
+namespace platform {
+
+std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
+                                     std::string_view suggested, std::string_view folder) {
+  static QString lastFolder;
+  if (lastFolder.isEmpty()) lastFolder = ToQt(folder);
+  const bool saves = wish == FileWish::Save;
+  QFileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
+  dialog.setOption(QFileDialog::DontUseNativeDialog);
+  dialog.setOption(QFileDialog::DontConfirmOverwrite);
+  dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+  dialog.setFileMode(saves                    ? QFileDialog::AnyFile
+                     : wish == FileWish::Open ? QFileDialog::ExistingFile
+                                              : QFileDialog::ExistingFiles);
+  static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
+  dialog.setDefaultSuffix(extension.match(ToQt(filter)).captured(1));
+  dialog.setLabelText(QFileDialog::LookIn, ToQt("場所:"_sj));
+  dialog.setLabelText(QFileDialog::FileName, ToQt("ファイル名:"_sj));
+  dialog.setLabelText(QFileDialog::FileType, ToQt("種類:"_sj));
+  dialog.setLabelText(QFileDialog::Accept, ToQt(saves ? "保存(&S)"_sj : "開く(&O)"_sj));
+  dialog.setLabelText(QFileDialog::Reject, ToQt("キャンセル"_sj));
+  if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
+  if (dialog.exec() != QDialog::Accepted) return {};
+  lastFolder = dialog.directory().path();
+  std::vector<std::string> files;
+  for (const QString& file : dialog.selectedFiles()) files.push_back(FromQt(file));
+  return files;
+}
+
+}  // namespace platform

@@ -1,0 +1,19 @@
+// Asks for files. All texts are code page 932.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/export.h"
+
+namespace platform {
+
+enum class FileWish { Open, OpenMany, Save };
+
+// Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf)"; a name without an extension gets its first one. The
+// dialog begins in `folder`, later where the user went last. Whoever saves asks about a file that is there already.
+EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
+                                              std::string_view suggested = {}, std::string_view folder = {});
+
+}  // namespace platform

@@ -1,0 +1,57 @@
+#include "lib/plot/look.h"
+
+#include "../drawdb/db/drawing.h"
+#include "../picture.h"
+#include "lib/plot/sheet.h"
+
+namespace {
+
+constexpr plot::Paper kPaper{100, 100};
+constexpr int kSize = 400;
+
+}  // namespace
+
+// Three lines: white, red with a width of its own, dashed.
+TEST(Look, SettingsReplaceWhatTheDrawingSays) {
+  NeedFonts();
+  Drawing drawing;
+  PX_DBHEAD& info = *drawing.info;
+  info.scale = 1;
+  info.drawingWidth = info.drawingHeight = 100;
+  info.styles.colours[1] = {"", 255, 0, 0};
+  info.styles.colours[7] = {"", 255, 255, 255};
+  info.styles.colours[16] = {"", 0, 0, 0};
+  const int colours[] = {7, 1, 7};
+  for (int i = 0; i < 3; ++i) {
+    PX_ELEMENT line = Line(-40, 30 - 30 * i, 40, 30 - 30 * i);
+    line.colour = static_cast<std::uint16_t>(colours[i]);
+    line.lineWidth = 2;
+    line.lineType = i == 2 ? 4 : 0;
+    PXioAppendElement(&line, &drawing);
+  }
+  info.styles.widths[2] = 1;
+  const auto print = [&](const char* settings) {
+    plot::Environment environment(plot::Environment::kPrinter, info);
+    environment.Read("VERSION=4\n" + std::string(settings));
+    const auto styles = std::make_unique<PX_STYLES>();
+    QImage picture;
+    plot::DrawPreview(drawing, plot::LookOf(environment, info.styles, *styles), kPaper, {}, kSize, picture);
+    return picture;
+  };
+  const auto at = [](const QImage& picture, double x, double y) {
+    return picture.pixelColor(static_cast<int>(4 * x), static_cast<int>(4 * y));
+  };
+
+  const QImage own = print("");
+  EXPECT_EQ(at(own, 50, 20), QColor(Qt::black));
+  EXPECT_EQ(at(own, 50, 50), QColor(Qt::red));
+
+  const QImage changed =
+      print("PMODE1=1\nPMODE2=1\nPMODE3=1\nColorToPen1=16\nColorToWidth1=4.00mm\nWidthDef2=2\nLTYPE4=20,20\n");
+  EXPECT_EQ(at(changed, 50, 48.5), QColor(Qt::black));
+  EXPECT_EQ(at(changed, 50, 19.25), QColor(Qt::black));
+  EXPECT_EQ(at(changed, 50, 18.5), QColor(Qt::white));
+  EXPECT_EQ(at(changed, 20, 80), QColor(Qt::black));
+  EXPECT_EQ(at(changed, 40, 80), QColor(Qt::white));
+  EXPECT_EQ(at(changed, 60, 80), QColor(Qt::black));
+}

@@ -1,0 +1,38 @@
+#include "platform/ui/printing.h"
+
+#include "../drawdb/db/drawing.h"
+#include "../picture.h"
+#include "lib/plot/sheet.h"
+#include "pdf_page.h"
+#include "print_server.h"
+
+using namespace platform;
+
+TEST(Printing, KeepsTheScaleAndTellsWhyAPrinterTookNothing) {
+  NeedFonts();
+  const PrintServer server;
+  EXPECT_THAT(PrinterNames(), testing::ElementsAre("closed", "plotter", kPdfFile));
+  EXPECT_FALSE(FindPrinter("gone"));
+  const std::optional<Printer> printer = FindPrinter("plotter");
+  ASSERT_TRUE(printer);
+  EXPECT_EQ(printer->paper, "iso_a4_210x297mm");
+
+  Drawing drawing;
+  // The printer's sheets stand upright, so the drawing is turned.
+  for (const PX_ELEMENT& line : {Line(90, 50, 110, 50), Line(100, 40, 100, 60)}) PXioAppendElement(&line, &drawing);
+  const std::filesystem::path file = server.Folder() / "plan.pdf";
+  for (const char* name : {"A4", "B4 (JIS)", "A3", "A0"}) {
+    const auto paper = std::ranges::find(printer->papers, name, &PrinterPaper::caption);
+    ASSERT_NE(paper, printer->papers.end()) << name;
+    ASSERT_EQ(plot::WritePdf(drawing, {}, {paper->height, paper->width}, {.scale = 1}, file), plot::Result::Done);
+    EXPECT_GT(PrintPdf("plotter", file, "図面"_sj, {{"media", paper->name}}).job, 0);
+    const QPointF expected(paper->width / 2 - 50, paper->height / 2 - 100);
+    const auto found = PdfPage(server.TakePrinted()).CrossNear(expected.x(), expected.y());
+    ASSERT_TRUE(found) << name;
+    EXPECT_NEAR(found->x(), expected.x(), 0.2) << name;
+    EXPECT_NEAR(found->y(), expected.y(), 0.2) << name;
+  }
+
+  EXPECT_EQ(ToUtf8(PrintPdf("closed", file, {}, {}).reason), "プリンタが印刷を受け付けていません。");
+  EXPECT_EQ(ToUtf8(PrintPdf("gone", file, {}, {}).reason), "プリンタが見つかりません。");
+}

@@ -1,0 +1,163 @@
+#include <QLabel>
+
+#include "user.h"
+
+using namespace rows;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST_F(DialogTest, ChangesNoBitWithoutTheUser) {
+  double third = 1.0 / 3, scale = 1.0 / 30;
+  int bits = 0xF1, way = 7, place = 9;
+  std::string name = "  名 "_sj, face = "見たことのない書体"_sj, lines = "a\r\nb";
+  Dialog window("", {Number(10, "a", third), Combo(11, "b", scale, {"1/50"}), Check(12, "c", bits, 2),
+                     Radio(13, "d", way, 1), List(14, "e", place, {"x", "y"}), List(15, "f", place, {"x"}, 3),
+                     Text(16, "g", name, 2), Choose(17, "h", face, {"x"}), Text(18, "i", lines, 99, 3), OkCancel()});
+  EXPECT_EQ(Ok(window), 1);
+  EXPECT_EQ(third, 1.0 / 3);
+  EXPECT_EQ(scale, 1.0 / 30);
+  EXPECT_THAT((std::vector{bits, way, place}), ElementsAre(0xF1, 7, 9));
+  EXPECT_THAT((std::vector{name, face, lines}), ElementsAre("  名 "_sj, "見たことのない書体"_sj, "a\r\nb"));
+  EXPECT_THAT(boxes.said, IsEmpty());
+}
+
+TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {
+  constexpr double kRefused = -1;
+  const struct {
+    const char* typed;
+    double value;
+  } cases[] = {{"2.50", 2.5},     {" 7 ", 7},          {"１２．５"_sj, 12.5}, {"1/50", 0.02},
+               {"-0", 0},         {"", kRefused},      {"abc", kRefused},     {"nan", kRefused},
+               {"1/0", kRefused}, {"1e999", kRefused}, {"-0.1", kRefused}};
+  for (const auto& [typed, value] : cases) {
+    double number = 3;
+    Dialog window("", {Number(10, "高さ"_sj, number, {.least = 0}), OkCancel()});
+    Run(window, [&] {
+      window.Work(10, typed);
+      window.Work(1, "");
+      if (Dialog::Front() != nullptr) window.Work(2, "");
+    });
+    EXPECT_EQ(number, value == kRefused ? 3 : value) << typed;
+    EXPECT_EQ(std::exchange(boxes.said, {}).size(), value == kRefused ? 1 : 0) << typed;
+  }
+}
+
+TEST_F(DialogTest, SaysOnOkWhatTheFirstRowRefuses) {
+  double height = 3, ratio = 1, hidden = 5;
+  int way = 0;
+  Dialog window(
+      "", {Number(10, "高さ"_sj, height, {.least = 1, .refusal = "高さが違う"_sj}),
+           Page("頁"_sj, {Number(11, "縦横比"_sj, ratio, {.least = 1})}),
+           Page("他"_sj, {Check(13, "", way), Visible([&] { return way == 0; }, Number(12, "", hidden, {.least = 1}))}),
+           OkCancel()});
+  const int result = Run(window, [&] {
+    for (const int id : {10, 11, 12}) window.Work(id, "0");
+    window.Work(13, "on");
+    window.Work(1, "");
+    EXPECT_EQ(window.Focused(), 10);
+    window.Work(10, "4");
+    window.Work(1, "");
+    EXPECT_EQ(window.Focused(), 11);
+    window.Work(11, "2");
+    window.Work(1, "");
+  });
+  EXPECT_EQ(result, 1);
+  EXPECT_THAT(boxes.said, ElementsAre("高さが違う"_sj, "「縦横比」の値が正しくありません。"_sj));
+  EXPECT_THAT((std::vector{height, ratio, hidden}), ElementsAre(4, 2, 5));
+}
+
+TEST_F(DialogTest, PutsBackWhatAllHeldWhenCancelled) {
+  double height = 0.1 + 0.2;
+  int bits = 5, place = 1;
+  std::string name = "a";
+  Dialog window("", {Number(10, "a", height), Check(11, "b", bits, 4), List(12, "c", place, {"x", "y"}),
+                     Text(13, "d", name, 9), Button(20, "既定値"_sj, [&] { height = 8; }), OkCancel()});
+  const int result = Run(window, [&] {
+    window.Work(10, "-");  // refused, but a button's act shows all anew
+    window.Work(20, "");
+    EXPECT_EQ(window.Shown(10), "8");
+    window.Work(11, "off");
+    window.Work(12, "x");
+    window.Work(13, "bc");
+    EXPECT_EQ(bits, 1);
+    EXPECT_EQ(name, "bc");
+    window.Work(2, "");
+  });
+  EXPECT_EQ(result, 2);
+  EXPECT_EQ(height, 0.1 + 0.2);
+  EXPECT_THAT((std::vector{bits, place}), ElementsAre(5, 1));
+  EXPECT_EQ(name, "a");
+}
+
+TEST_F(DialogTest, OffersWhatOtherRowsAllow) {
+  const std::map<int, std::vector<std::string>> kinds{{0, {"鋼管"_sj, "塩ビ管"_sj}}, {1, {"銅管"_sj}}};
+  int system = 0, kind = 1, own = 0, seen = 0;
+  double size = 20;
+  Dialog window(
+      "",
+      {List(10, "系統"_sj, system, {"給水"_sj, "ガス"_sj}), List(11, "管種"_sj, kind, [&] { return kinds.at(system); }),
+       Beside({Check(12, "口径"_sj, own), Enabled([&] { return own != 0; }, Number(13, "", size))}), OkCancel()});
+  window.On(10, [&] { seen = kind; });
+  Run(window, [&] {
+    EXPECT_FALSE(window.Work(11, "銅管"_sj));
+    EXPECT_FALSE(window.Work(13, "25"));
+    window.Work(10, "ガス"_sj);
+    EXPECT_EQ(window.Shown(11), "銅管"_sj);
+    window.Work(12, "on");
+    EXPECT_TRUE(window.Work(13, "25"));
+    window.Work(1, "");
+  });
+  EXPECT_THAT((std::vector{system, kind, own, seen}), ElementsAre(1, 0, 1, 0));
+}
+
+TEST_F(DialogTest, CountsTheBytesOfTexts) {
+  std::string name, notes;
+  Dialog window("", {Text(10, "", name, 4), Text(11, "", notes, 5, 3), OkCancel()});
+  Run(window, [&] {
+    EXPECT_TRUE(window.Work(10, "管径"_sj));
+    EXPECT_FALSE(window.Work(10, "管径A"_sj));
+    EXPECT_TRUE(window.Work(11, "管\n径"_sj));
+    EXPECT_FALSE(window.Work(11, "管\n径A"_sj));
+    window.Work(1, "");
+  });
+  EXPECT_EQ(name, "管径"_sj);
+  EXPECT_EQ(notes, "管\n径"_sj);
+}
+
+TEST_F(DialogTest, KeepsTheButtonsOfTwoVariablesApart) {
+  int way = 1, side = 2;
+  Dialog window("", {Beside({Radio(10, "縦"_sj, way, 1), Radio(11, "横"_sj, way, 2)}),
+                     Beside({Radio(12, "左"_sj, side, 1), Radio(13, "右"_sj, side, 2)}), OkCancel()});
+  Run(window, [&] {
+    window.Work(12, "");
+    for (const int id : {10, 12}) EXPECT_EQ(window.Shown(id), "on") << id;
+    for (const int id : {11, 13}) EXPECT_EQ(window.Shown(id), "off") << id;
+    window.Work(1, "");
+  });
+  EXPECT_EQ(way, 1);
+  EXPECT_EQ(side, 1);
+}
+
+TEST_F(DialogTest, GivesBackTheCallersWidgets) {
+  QLabel own;
+  {
+    Dialog window("", {Own(10, own), OkCancel()});
+    Ok(window);
+  }
+  EXPECT_EQ(own.parent(), nullptr);
+}
+
+TEST_F(DialogTest, ChangesAtOnceBesideTheProgram) {
+  double height = 3;
+  bool closed = false;
+  Dialog window("", {Number(10, "", height), Button(2, "閉じる"_sj)});
+  window.On(2, [&] { closed = true; });
+  window.Open();
+  ASSERT_EQ(Dialog::Front(), &window);
+  window.Work(10, "5");
+  EXPECT_EQ(height, 5);
+  window.window()->close();
+  EXPECT_TRUE(closed);
+  EXPECT_EQ(Dialog::Front(), nullptr);
+  EXPECT_EQ(height, 5);
+}
