@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "platform/text.h"
+#include "platform/ui/message_box.h"
 
 namespace platform {
 
@@ -28,7 +29,9 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setLabelText(QFileDialog::Accept, ToQt(saves ? "保存(&S)"_sj : "開く(&O)"_sj));
   dialog.setLabelText(QFileDialog::Reject, ToQt("キャンセル"_sj));
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
-  if (dialog.exec() != QDialog::Accepted) return {};
+  do {
+    if (dialog.exec() != QDialog::Accepted) return {};
+  } while (!IsUsable(dialog.selectedFiles().join(QString())));
   lastFolder = dialog.directory().path();
   std::vector<std::string> files;
   for (const QString& file : dialog.selectedFiles()) files.push_back(FromQt(file));
