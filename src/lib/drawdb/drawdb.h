@@ -181,6 +181,8 @@ EXPORTED int PXioIsUndo(const PX_DB* db);
 EXPORTED int PXioIsRedo(const PX_DB* db);
 EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
+// What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
+EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
 
 // One change, taken back or done again past the journal. A step that holds it as well then leaves it as it is. What is
 // taken out stays in memory as long as its drawing, and goes back behind `after`, or in front of all without one.
@@ -240,6 +242,7 @@ EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
 EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
 // 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
 EXPORTED int PXioSerchSetGrpFind(int mode);
+EXPORTED int PXioSerchGetGrpFind();  // 1 or 0
 
 // ---- elements by frame ----
 // The caller destroys the mark; null when there is nothing. The frame's corners are put into order.
