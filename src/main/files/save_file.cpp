@@ -134,6 +134,18 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   NoteDocumentFile(document);
   PXioClearUndoElement(view->document.Db());
   SetDocumentModified(view, false);
+  GetCadSystem().backup.Forget(document.documentId);
   if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
+}
+
+int SaveBackupFile(const CCadwinView* view, const std::string& path) {
+  static bool isFull = false;  // said once, not at every backup
+  const WaitCursor wait;
+  std::int32_t status = 0;
+  const int isSaved = PXioSaveFileOfVTX(path.c_str(), view->document.Db(), &status);
+  if (isSaved == 0) WriteSystemLog(0, "[BKUP ERROR!!]    [%s] code = %x", path.c_str(), status);
+  const bool wasFull = std::exchange(isFull, (status & PX_FILE_WRITE) != 0);
+  if (isFull && !wasFull) ShowErrorBox(GetMessageText(kDiskFull));
+  return isSaved;
 }

@@ -193,7 +193,9 @@ int DispatchCmdId(int id, std::string_view text) {
     return 1;
   }
   Session().warnsOfReadOnlyPage = true;
+  GetCadSystem().backup.StampTime();
   const int taken = RunCmd(id, text);
+  GetCadSystem().backup.OnCommandDone();
   if (const auto next = std::exchange(nextCmd, std::nullopt)) {
     const platform::Message message{KOMSG_RUN_SYSCMD, next->id};
     if (next->text.empty()) {

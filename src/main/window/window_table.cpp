@@ -174,7 +174,10 @@ void ExitCadWnd(CCadwinView* view) {
   int number = 0;
   for (CCadwinView* other : others) other->document.windowNumber = ++number;
   for (CCadwinView* other : others) RefreshCadWndTitle(other);
-  if (others.empty()) view->document.file->lock.Release();
+  if (others.empty()) {
+    view->document.file->lock.Release();
+    GetCadSystem().backup.Forget(view->document.documentId);
+  }
   if (windows.empty()) ShowElementCount(0);
 }
 

@@ -202,6 +202,28 @@ TEST_F(DrawingFiles, StayLockedWhenTheyAreSaved) {
   EXPECT_FALSE(isLocked("copy.kcf"));
 }
 
+TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  MarkDocumentModified();
+  const std::filesystem::path run = GetBackupFolder() / "run-1";
+  std::filesystem::create_directories(run);
+  std::ofstream(run / "lock").flush();
+  ASSERT_EQ(SaveBackupFile(GetCurrentCadWnd(), (run / "$0001.kcf").string()), 1);
+  EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
+
+  platform::FileLock others;
+  ASSERT_TRUE(others.Take(run / "lock"));
+  GetCadSystem().backup.OfferRestore();
+  EXPECT_THAT(boxes, IsEmpty());
+  others.Release();
+  answers = {platform::Answer::Yes};
+  GetCadSystem().backup.OfferRestore();
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCadWndElementCount(), 1);
+  EXPECT_TRUE(GetCurrentCadWnd()->document.fileName.empty());
+  EXPECT_FALSE(std::filesystem::exists(run));
+}
+
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {
   ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
   const auto before = platform::ReadFile(Path("plan.kcf"));
