@@ -41,6 +41,14 @@ TEST(NumberTexts, AreReadHoweverTheyWereTyped) {
   EXPECT_EQ(PlainNumber("１／５０ ＊ 1,000"_sj), "1/50 * 1000");
 }
 
+TEST(NumberTexts, GiveScalesAsFractions) {
+  const struct {
+    double scale;
+    const char* text;
+  } cases[] = {{0.01, "1/100"}, {0.4, "2/5"}, {0.6666667, "2/3"}, {1, "1"}, {2.5, "2.5"}, {0, "0"}, {-0.5, "-0.5"}};
+  for (const auto& row : cases) EXPECT_EQ(FormatScaleText(row.scale), row.text);
+}
+
 TEST(NumberTexts, AreGroupedByThousands) {
   const struct {
     const char* number;
