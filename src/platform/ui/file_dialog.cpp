@@ -22,6 +22,17 @@ class FileKinds final : public QFileIconProvider {
   }
 };
 
+// Stays open until the names can be used.
+class FileDialog final : public QFileDialog {
+ public:
+  using QFileDialog::QFileDialog;
+
+ private:
+  void accept() override {
+    if (IsUsable(selectedFiles().join(QString()))) QFileDialog::accept();
+  }
+};
+
 // Each column is as wide as what stands in it, dates too; the names take the rest.
 void SizeColumns(QFileDialog& dialog) {
   auto* const list = dialog.findChild<QTreeView*>(QStringLiteral("treeView"));
@@ -38,7 +49,7 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   static QString lastFolder;
   if (lastFolder.isEmpty()) lastFolder = ToQt(folder);
   const bool saves = wish == FileWish::Save;
-  QFileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
+  FileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
   dialog.setOption(QFileDialog::DontUseNativeDialog);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
@@ -56,9 +67,7 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setIconProvider(&kinds);
   SizeColumns(dialog);
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
-  do {
-    if (dialog.exec() != QDialog::Accepted) return {};
-  } while (!IsUsable(dialog.selectedFiles().join(QString())));
+  if (dialog.exec() != QDialog::Accepted) return {};
   lastFolder = dialog.directory().path();
   std::vector<std::string> files;
   for (const QString& file : dialog.selectedFiles()) files.push_back(FromQt(file));
