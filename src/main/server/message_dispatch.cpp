@@ -15,7 +15,7 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   for (const HandlerTable table :
        {CarriedDataHandlers(), ColourHandlers(),    CommandHandlers(),  CopyHandlers(),   EventHandlers(),
         DisplayHandlers(),     DrawingHandlers(),   ElementHandlers(),  GroupHandlers(),  HighlightHandlers(),
-        LinkHandlers(),        MarkHandlers(),      PageHandlers(),     RasterHandlers(), UndoHandlers(),
+        LinkHandlers(),        MarkHandlers(),      OtherProgramHandlers(), PageHandlers(),     RasterHandlers(), UndoHandlers(),
         PanelBoxHandlers(),    RightMenuHandlers(), SettingsHandlers(), FrameHandlers(),  ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
