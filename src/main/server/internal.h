@@ -74,7 +74,7 @@ void ContinueWithNextCmd();  // which was picked while another ran, or a service
 // ---- waiting ----
 
 const char* GivenText();  // what another program gave, with PEV_DDEGET
-void ForgetEvents();  // what happened before a command began is not meant for it
+void ForgetEvents();      // what happened before a command began is not meant for it
 
 // ---- picking ----
 
