@@ -82,6 +82,7 @@ int CCadSystem::FindOtherCopy(const std::string& commandLine) {
 int CCadSystem::SubInitialize(const std::string& commandLine) {
   Kolib_InitCadApi(GetMainFrameWnd());
   if (onlyCopy_ != nullptr) onlyCopy_->Listen(TakeLaterStart);
+  ServeOtherPrograms(true);
   ProcessStartupArgs(commandLine);
   if (!config.File.AUTOZ.empty()) platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, UsualDrawing(config.File));
   if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
@@ -101,6 +102,7 @@ int CCadSystem::Terminate() {
   backup.DeleteAll();
   if (isStarted_) SaveLocalSettings();  // a refused start leaves those of the running copy alone
   onlyCopy_.reset();
+  ServeOtherPrograms(false);
   DeleteRubberDbs();
   PXioAllFreeEBuffer();
   return 0;
