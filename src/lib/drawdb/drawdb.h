@@ -35,6 +35,23 @@ struct PX_DB {
   void* owner = nullptr;         // the caller's own
 };
 
+// Turns and scales about `from` and moves that point to `to`.
+struct PX_PLACEMENT {
+  double scale = 1;  // along x, and of lengths
+  double scaleY = scale;
+  double angle = 0;
+  double cosine = 1;
+  double sine = 0;
+  DPOINT from{};
+  DPOINT to{};
+
+  DPOINT operator()(DPOINT p) const {
+    const double x = p.x - from.x;
+    const double y = p.y - from.y;
+    return {to.x + scale * (x * cosine - y * sine), to.y + scaleY * (x * sine + y * cosine), p.z};
+  }
+};
+
 // A record of data that a drawing or an element carries along.
 struct PX_LINK {
   std::int32_t kind;
@@ -90,6 +107,9 @@ EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
 
+// Moves, turns and scales the record of an element; 0 for a kind without geometry of its own.
+EXPORTED int PXioPlaceElement(PX_ELEMENT* element, const PX_PLACEMENT* placement);
+
 // A block of 256 bytes for the text of an element that one is about to make. It goes when a drawing has taken a record
 // with it.
 EXPORTED char* PXioGet256Mem();
@@ -132,6 +152,7 @@ EXPORTED PX_NODE* PXioAppendFgroup(PX_NODE* head, const PX_ELEMENT* symbol, PX_D
 EXPORTED PX_NODE* PXioInsertFgroup(PX_NODE* after, PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendDrawGroup(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB* db);
+EXPORTED int PXioSetFgroupHeader(PX_NODE* symbol, PX_NODE* head);  // of a symbol that was just made, in a group too
 EXPORTED PX_NODE* PXioReadFgroupElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioAppendMemberElement(PX_NODE* group, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendMemberElementExt(PX_NODE* group, PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);

@@ -13,7 +13,7 @@ void PlaceImage(PX_IMAGE& image, const Placement& placement) {
   const DPOINT b = image.oppositeCorner;
   const DPOINT middle = placement({(a.x + b.x) / 2, (a.y + b.y) / 2, 0});
   const double halfWidth = std::abs(a.x - b.x) / 2 * placement.scale;
-  const double halfHeight = std::abs(a.y - b.y) / 2 * placement.scale;
+  const double halfHeight = std::abs(a.y - b.y) / 2 * placement.scaleY;
   image.corner = {middle.x - halfWidth, middle.y + halfHeight, a.z};
   image.oppositeCorner = {middle.x + halfWidth, middle.y - halfHeight, b.z};
   image.angle += placement.angle;
@@ -21,15 +21,9 @@ void PlaceImage(PX_IMAGE& image, const Placement& placement) {
 
 }  // namespace
 
-DPOINT Placement::operator()(DPOINT p) const {
-  const double x = p.x - from.x;
-  const double y = p.y - from.y;
-  return {to.x + scale * (x * cosine - y * sine), to.y + scale * (x * sine + y * cosine), p.z};
-}
-
 Placement PlacementOf(const PX_TRANSFORM& transform) {
   Placement placement{.from = transform.origin, .to = transform.base};
-  if (transform.mode <= 1 && transform.scale != 0) placement.scale = transform.scale;
+  if (transform.mode <= 1 && transform.scale != 0) placement.scale = placement.scaleY = transform.scale;
   if (transform.mode == 0) {
     placement.angle = transform.angle;
     placement.cosine = transform.cosine;
@@ -48,7 +42,9 @@ Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup) {
           .to = symbol.symbol.position};
 }
 
-Placement Inverse(const Placement& p) { return {1 / p.scale, -p.angle, p.cosine, -p.sine, p.to, p.from}; }
+Placement Inverse(const Placement& p) {
+  return {.scale = 1 / p.scale, .angle = -p.angle, .cosine = p.cosine, .sine = -p.sine, .from = p.to, .to = p.from};
+}
 
 void Place(PX_ELEMENT& element, const Placement& placement) {
   const ElementFields* fields = FieldsOf(element.type);
@@ -87,3 +83,9 @@ bool HasUsableNumbers(const PX_ELEMENT& element) {
 }
 
 }  // namespace drawdb
+
+int PXioPlaceElement(PX_ELEMENT* element, const PX_PLACEMENT* placement) {
+  if (element == nullptr || placement == nullptr || FieldsOf(element->type) == nullptr) return 0;
+  drawdb::Place(*element, *placement);
+  return 1;
+}

@@ -1,26 +1,15 @@
 // Elements moved, turned and scaled as a whole, and what the store asks of their numbers.
 #pragma once
 
-#include "lib/records/drawing_info.h"
-#include "lib/records/element.h"
+#include "lib/drawdb/drawdb.h"
 
 namespace drawdb {
 
-// Turns and scales about `from` and moves that point to `to`.
-struct Placement {
-  double scale = 1;
-  double angle = 0;
-  double cosine = 1;
-  double sine = 0;
-  DPOINT from{};
-  DPOINT to{};
-
-  DPOINT operator()(DPOINT point) const;
-};
+using Placement = PX_PLACEMENT;
 
 Placement PlacementOf(const PX_TRANSFORM& transform);
 Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup);  // of what the figure group holds
-Placement Inverse(const Placement& placement);
+Placement Inverse(const Placement& placement);                                // of one that scales both axes alike
 void Place(PX_ELEMENT& element, const Placement& placement);
 
 // Elements with a higher first point lie over the others.
