@@ -201,8 +201,8 @@ EXPORTED int KoGetZero();
 EXPORTED int KoSetZero(int suppress);
 EXPORTED int KoGetClipRect(DRECT* rectangle);  // the printable part of the sheet, in drawing units
 EXPORTED int KoSetZumenFg(int modified);
-EXPORTED int KoSET_SERCHMASK(const KO_SERCH_MASK* mask);
-EXPORTED int KoGET_SERCHMASK(KO_SERCH_MASK* mask);
+EXPORTED int KoSET_SERCHMASK(const PX_SEARCH* mask);
+EXPORTED int KoGET_SERCHMASK(PX_SEARCH* mask);
 EXPORTED int KoSET_SERCHMASK_EX(int what, std::intptr_t value);  // 0: the mask; 100: 1 leaves out locked layers
 EXPORTED int KoGET_SERCHMASK_EX(int what, void* value);
 EXPORTED int KoBREAK_UNDO();

@@ -77,8 +77,8 @@ int KoLayerSplit(int on) { return Calculation({.integer = on}, KOMSG_LAYER_SPLIT
 
 // ---- searching ----
 
-int KoSET_SERCHMASK(const KO_SERCH_MASK* mask) { return Send(KOMSG_SET_SERCHMASK, 0, mask); }
-int KoGET_SERCHMASK(KO_SERCH_MASK* mask) { return Send(KOMSG_GET_SERCHMASK, 0, mask); }
+int KoSET_SERCHMASK(const PX_SEARCH* mask) { return Send(KOMSG_SET_SERCHMASK, 0, mask); }
+int KoGET_SERCHMASK(PX_SEARCH* mask) { return Send(KOMSG_GET_SERCHMASK, 0, mask); }
 
 int KoSET_SERCHMASK_EX(int what, std::intptr_t value) { return Send(KOMSG_SET_SERCHMASK, what, value); }
 int KoGET_SERCHMASK_EX(int what, void* value) { return Send(KOMSG_GET_SERCHMASK, what, value); }

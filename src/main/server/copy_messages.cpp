@@ -12,17 +12,12 @@ int PageOf(PX_NODE* element, const PX_DB* db) {
 
 // ---- copying and moving ----
 
-PX_PLACEMENT placement;  // for the next of them
+geometry::Placement placement;  // for the next of them
 
 std::intptr_t SetPlacement(std::intptr_t, std::intptr_t lParam) {
   const auto& block = BlockAt<const KO_COPY_BLOCK>(lParam);
-  placement = {.scale = block.scale,
-               .scaleY = block.scaleY,
-               .angle = block.angle,
-               .cosine = std::cos(block.angle),
-               .sine = std::sin(block.angle),
-               .from = block.source,
-               .to = block.target};
+  placement = geometry::Moving(block.source, block.target, block.angle, block.scale);
+  placement.scaleY = block.scaleY;
   return 1;
 }
 

@@ -7,7 +7,7 @@
 bool ElementChange::Moves() const {
   constexpr double kSame = 1e-7;
   const auto is = [](double value, double wanted) { return std::fabs(value - wanted) <= kSame; };
-  return !is(placement.scale, 1) || !is(placement.scaleY, 1) || !is(placement.cosine, 1) || !is(placement.sine, 0) ||
+  return !is(placement.scaleX, 1) || !is(placement.scaleY, 1) || !is(placement.cosine, 1) || !is(placement.sine, 0) ||
          !is(placement.from.x, placement.to.x) || !is(placement.from.y, placement.to.y);
 }
 
@@ -16,17 +16,17 @@ void ElementChange::operator()(PX_ELEMENT& element) const {
   if (page >= 0) element.page = page;
   if (paperSpace >= 0) element.paperSpace = paperSpace == 1;
   if (paperSpace == 1) element.page = 0;
-  if (element.type != PX_TYPE_VIEWPORT) PXioPlaceElement(&element, &placement);  // it only changes pages and layers
+  if (element.type != PX_TYPE_VIEWPORT) Place(element, placement);  // it only changes pages and layers
   if (GetCadSystem().config.POINTSCALEFG == 0) return;
   switch (element.type) {
     case PX_TYPE_POINT:
-      element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.scale;
+      element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.Size();
       break;
     case PX_TYPE_LINE:
     case PX_TYPE_ARC:
     case PX_TYPE_ELLIPTIC_ARC:
-      element.startMarkSize *= placement.scale;
-      element.endMarkSize *= placement.scale;
+      element.startMarkSize *= placement.Size();
+      element.endMarkSize *= placement.Size();
       break;
   }
 }
@@ -55,7 +55,7 @@ void CutLinks(PX_NODE* node, const PX_ELEMENT& original, const ElementChange& ch
 }
 
 // Groups of electrical symbols keep their scale and angle in their data.
-void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const PX_PLACEMENT& placement) {
+void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const geometry::Placement& placement) {
   constexpr std::size_t kScale = 60;
   constexpr std::size_t kAngle = 68;
   char data[256];
@@ -67,8 +67,8 @@ void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const PX_PLACEMEN
   double angle = 0;
   std::memcpy(&scale, data + kScale, sizeof scale);
   std::memcpy(&angle, data + kAngle, sizeof angle);
-  scale *= placement.scale;
-  angle += placement.angle;
+  scale *= placement.Size();
+  angle = placement.Turned(angle);
   std::memcpy(data + kScale, &scale, sizeof scale);
   std::memcpy(data + kAngle, &angle, sizeof angle);
   PXioSet256UserData(node, data);

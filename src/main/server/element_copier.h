@@ -5,10 +5,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "lib/curves/placement.h"
 #include "lib/drawdb/drawdb.h"
 
 struct ElementChange {
-  PX_PLACEMENT placement;
+  geometry::Placement placement;
   int layer = -1;  // -1 is each element's own
   int page = -1;
   int paperSpace = -1;

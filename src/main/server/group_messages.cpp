@@ -144,14 +144,8 @@ std::intptr_t DissolveSymbol(std::intptr_t, std::intptr_t lParam) {
   if (db == nullptr || head == nullptr) return 0;
   const PX_ELEMENT symbol = RecordOf(request.element, db);
   if (CheckPageEditable(symbol.page) == 0) return 0;
-  const PX_ELEMENT figure = RecordOf(head, db);
   ElementCopier copier(db, db,
-                       {.placement = {.scale = symbol.symbol.scale,
-                                      .angle = symbol.symbol.angle,
-                                      .cosine = std::cos(symbol.symbol.angle),
-                                      .sine = std::sin(symbol.symbol.angle),
-                                      .from = {figure.figureGroup.baseX, figure.figureGroup.baseY, 0},
-                                      .to = symbol.symbol.position},
+                       {.placement = geometry::PlacementOf(symbol, RecordOf(head, db)),
                         .page = symbol.page,
                         .paperSpace = symbol.paperSpace});
   copier.ReadFromFigureGroup();

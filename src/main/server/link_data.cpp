@@ -166,8 +166,8 @@ bool LinkClickAtPoint(CCadwinView* view, DPOINT point) {
   PX_DB* const db = CadWndInfo(view)->Db();
   PX_MARK* const linked = FindLinkedElements(db, kLinkKey, nullptr);
   if (linked == nullptr) return false;
-  const SearchSettings before;
-  const PX_SEARCH seen{.relations = 3, .kinds = 0xCFFFF, .lineTypes = 0xFFFFFFFF, .commonColours = 0xFFFFFE};
+  const SearchGuard before;
+  const PX_SEARCH seen = SearchFor(0xCFFFF);
   PXioDbSetSerch(&seen);
   PX_MARK* const hit = PXioGetElementMarkByPointWithMark(point, PickReach(), linked, db, SpaceOf(view));
   PXioDestroyMark(linked);

@@ -55,7 +55,7 @@ class AsItWas {
   std::string prompt_ = CurrentPrompt();
   std::string name_ = CurrentGuideText();
   bool locked_ = IsSelectionPending();
-  SearchSettings searches_;
+  SearchGuard searches_;
 };
 
 // ---- two points ----

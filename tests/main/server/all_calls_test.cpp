@@ -46,8 +46,8 @@ void WorkElements() {
 }
 
 void WorkMarksAndGroups() {
-  const KO_SERCH_MASK mask{{3, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
-  KoSET_SERCHMASK(&mask);
+  const PX_SEARCH everything = SearchFor(0xFFFFFFFF);
+  KoSET_SERCHMASK(&everything);
   EXPECT_EQ(KoGET_SYSTEMMARK(), nullptr);
   Mark all(KoSERCH_EW(nullptr));
   EXPECT_NE(all, nullptr);

@@ -38,8 +38,8 @@ class ElementCalls : public RunningProgram {
 namespace {
 
 void FindEverything() {
-  const KO_SERCH_MASK mask{{3, 0xFFFFFFFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
-  KoSET_SERCHMASK(&mask);
+  const PX_SEARCH everything = SearchFor(0xFFFFFFFF);
+  KoSET_SERCHMASK(&everything);
 }
 
 constexpr double kRight = 1.5707963267948966;

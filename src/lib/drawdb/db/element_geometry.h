@@ -1,16 +1,12 @@
-// Elements moved, turned and scaled as a whole, and what the store asks of their numbers.
+// Where pages put their elements, and what the store asks of the numbers of elements.
 #pragma once
 
-#include "lib/drawdb/drawdb.h"
+#include "lib/curves/placement.h"
+#include "lib/records/drawing_info.h"
 
 namespace drawdb {
 
-using Placement = PX_PLACEMENT;
-
-Placement PlacementOf(const PX_TRANSFORM& transform);
-Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup);  // of what the figure group holds
-Placement Inverse(const Placement& placement);                                // of one that scales both axes alike
-void Place(PX_ELEMENT& element, const Placement& placement);
+geometry::Placement PlacementOf(const PX_TRANSFORM& transform);
 
 // Elements with a higher first point lie over the others.
 double LevelOf(const PX_ELEMENT& element);
