@@ -34,8 +34,8 @@ PX_ELEMENT Read(PX_NODE* element) {
 }  // namespace
 
 ElementSource ActiveDrawing() {
-  constexpr std::uint32_t kLinesAndCurves = 0x6D;
-  const KO_SERCH_MASK mask{{3, kLinesAndCurves, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
-  KoSET_SERCHMASK(&mask);
+  constexpr PX_SEARCH kLinesAndCurves =
+      SearchFor(PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC);
+  KoSET_SERCHMASK(&kLinesAndCurves);
   return {ElementsIn, Read};
 }
