@@ -172,11 +172,31 @@ std::intptr_t OpenDrawing(std::intptr_t, std::intptr_t lParam) {
   return lParam == 0 ? 0 : OpenDrawingFile(reinterpret_cast<const char*>(lParam));
 }
 
+// A name without a folder lies where the user keeps drawings.
+std::string FileOf(const char* name) {
+  std::filesystem::path path = platform::PathOf(name);
+  if (path.is_relative()) path = platform::PathBelow(platform::PathOf(GetCadSystem().config.File.ZUMENDIR), name);
+  std::error_code error;
+  return platform::NameOf(std::filesystem::absolute(path, error).lexically_normal());
+}
+
+std::intptr_t OpenByName(std::intptr_t, std::intptr_t lParam) {
+  return OpenDrawingFile(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text));
+}
+
+// It waits until the running command has ended.
+std::intptr_t CloseByName(std::intptr_t, std::intptr_t lParam) {
+  CloseCadWnd(FindCadWndByFileName(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text), nullptr));
+  return 1;
+}
+
+// With a name the drawing of that file, if one is open.
 std::intptr_t SaveDrawing(std::intptr_t, std::intptr_t lParam) {
-  CCadwinView* const view = GetCurrentCadWnd();
-  if (view == nullptr) return 1;
+  CCadwinView* const view =
+      lParam == 0 ? GetCurrentCadWnd() : FindCadWndByFileName(FileOf(reinterpret_cast<const char*>(lParam)), nullptr);
+  if (view == nullptr) return lParam == 0;
   WriteSystemLog(2, "%s", "[System CMD  ] : 強制保存"_sj);
-  return lParam == 0 ? SaveDrawingFileAs(view, 2) : SaveDrawingFile(view, reinterpret_cast<const char*>(lParam));
+  return SaveDrawingFileAs(view, 2);
 }
 
 std::intptr_t FileName(std::intptr_t wParam, std::intptr_t lParam) {
@@ -189,31 +209,15 @@ std::intptr_t FileName(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_SYS_ATR, GetAttributes},
-    {KOMSG_GET_CUR_ATR, GetAttributes},
-    {KOMSG_SET_SYS_ATR, SetAttributes},
-    {KOMSG_GET_DB_HEAD, GetHead},
-    {KOMSG_SET_DB_HEAD, SetHead},
-    {KOMSG_GET_DB_LAY, GetLayers},
-    {KOMSG_SET_DB_LAY, SetLayers},
-    {KOMSG_GET_LAYNAME, GetLayerNames},
-    {KOMSG_SET_LAYNAME, SetLayerNames},
-    {KOMSG_CALC_PARAM, HandleCalcParam},
-    {KOMSG_GET_NOWDB, GetDrawing},
-    {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
-    {KOMSG_GET_NUM, CountElements},
-    {KOMSG_MAKE_DB, MakeDrawing},
-    {KOMSG_INIT_DB, EmptyDrawing},
-    {KOMSG_DEL_DB, DeleteDrawing},
-    {KOMSG_SET_ZUMEN_FG, SetModified},
-    {KOMSG_GET_CLIP_RECT, GetPrintableArea},
-    {KOMSG_LAYER_SPLIT, SplitLayers},
-    {KOMSG_LAYER_MOVE_FG, MoveLayers},
-    {KOMSG_LOCK_DB, Lock},
-    {KOMSG_UNLOCK_DB, Unlock},
-    {KOMSG_NEW_DRAWING, NewDrawing},
-    {KOMSG_OPEN_DRAWING, OpenDrawing},
-    {KOMSG_COMPULSION_SAVE, SaveDrawing},
+    {KOMSG_GET_SYS_ATR, GetAttributes},  {KOMSG_GET_CUR_ATR, GetAttributes}, {KOMSG_SET_SYS_ATR, SetAttributes},
+    {KOMSG_GET_DB_HEAD, GetHead},        {KOMSG_SET_DB_HEAD, SetHead},       {KOMSG_GET_DB_LAY, GetLayers},
+    {KOMSG_SET_DB_LAY, SetLayers},       {KOMSG_GET_LAYNAME, GetLayerNames}, {KOMSG_SET_LAYNAME, SetLayerNames},
+    {KOMSG_CALC_PARAM, HandleCalcParam}, {KOMSG_GET_NOWDB, GetDrawing},      {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
+    {KOMSG_GET_NUM, CountElements},      {KOMSG_MAKE_DB, MakeDrawing},       {KOMSG_INIT_DB, EmptyDrawing},
+    {KOMSG_DEL_DB, DeleteDrawing},       {KOMSG_SET_ZUMEN_FG, SetModified},  {KOMSG_GET_CLIP_RECT, GetPrintableArea},
+    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, MoveLayers},  {KOMSG_LOCK_DB, Lock},
+    {KOMSG_UNLOCK_DB, Unlock},           {KOMSG_NEW_DRAWING, NewDrawing},    {KOMSG_OPEN_DRAWING, OpenDrawing},
+    {KOMSG_OPEN_FILE, OpenByName},       {KOMSG_CLOSE_FILE, CloseByName},    {KOMSG_COMPULSION_SAVE, SaveDrawing},
     {KOMSG_ACTIVE_FILENAME, FileName},
 };
 

@@ -186,11 +186,11 @@ void ShowAllElements() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
   DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
-  PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, view->document.Db()); node != nullptr;
-       node = PXioReadElement(node, 1, &element, view->document.Db())) {
+  const PX_DB* const db = view->document.Db();
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
+       node = PXioReadElement(node, 1, nullptr, db)) {
     DRECT one;
-    if (PXioElementRect(&element, &one) == 0) continue;
+    if (PXioCalcElemRect(&one, node, db) == 0) continue;
     all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
            std::min(all.bottom, one.bottom)};
   }

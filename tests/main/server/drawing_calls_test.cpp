@@ -193,6 +193,23 @@ TEST_F(DrawingCalls, CutPixelsOutOfABitmap) {
   });
 }
 
+TEST_F(DrawingCalls, OpenSaveAndCloseDrawingsByName) {
+  const std::string file = UserFolder() / "plan.kcf";
+  std::int32_t status = 0;
+  ASSERT_EQ(PXioSaveFileOfVTX(file.c_str(), GetCurrentCadDb(), &status), 1);
+  Do([&] {
+    KoAPD_LINE({0, 0, 0}, {1, 0, 0});  // keeps the first window open
+    EXPECT_EQ(KoOpenFile(file.c_str()), 1);
+    KoAPD_LINE({0, 0, 0}, {2, 0, 0});
+    EXPECT_EQ(KoCompulsionSave((file + "x").c_str()), 0);
+    EXPECT_FALSE(std::filesystem::exists(file + "x"));
+    EXPECT_EQ(KoCompulsionSave(file.c_str()), 1);
+    EXPECT_EQ(KoCloseFile(file.c_str()), 1);
+    EXPECT_EQ(KoGET_NUM(), 1);  // it stays until the command has ended
+  });
+  while (GetNextCadWnd(GetCurrentCadWnd()) != nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+}
+
 // ---- what a command leaves behind ----
 
 TEST_F(DrawingCalls, LeaveNothingBehindWhereverACommandFails) {
