@@ -1,4 +1,4 @@
-// What commands show and ask: prompts, elements, highlights and rubber bands.
+// What commands show and ask: prompts, elements and rubber bands.
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -64,55 +64,6 @@ std::intptr_t ShowAll(std::intptr_t, std::intptr_t) {
   return 1;
 }
 
-// ---- highlights ----
-
-// An element's highlight is part of how the drawing is painted, so the kept pictures hold it.
-int Highlight(PX_NODE* element, bool on) {
-  PX_DB* const db = GetCurrentCadDb();
-  if (element == nullptr || db == nullptr) return 0;
-  PXioSetDisplayState(element, on, 0);
-  if (on) db->highlighted = 1;
-  ForEachWindowOn(db, [&](CCadwinView* view) { PaintElementInView(view, element, -1); });
-  return 1;
-}
-
-std::intptr_t HighlightElement(std::intptr_t, std::intptr_t lParam) {
-  return Highlight(reinterpret_cast<PX_NODE*>(lParam), true);
-}
-
-std::intptr_t UnhighlightElement(std::intptr_t, std::intptr_t lParam) {
-  return Highlight(reinterpret_cast<PX_NODE*>(lParam), false);
-}
-
-std::intptr_t ClearHighlights(std::intptr_t, std::intptr_t lParam) {
-  const PDBINFO* const info =
-      CadWndInfo(lParam == 0 ? GetCurrentCadWnd() : CadWndOfId(static_cast<platform::WindowId>(lParam)));
-  if (info == nullptr || info->Db() == nullptr) return 0;
-  ClearAllHighlights(info->Db());
-  return 1;
-}
-
-int PaintMark(const PX_MARK* mark, int colour) {
-  const PX_DB* const db = PXioGetMarkDb(mark);
-  if (db == nullptr) return 0;
-  ForEachWindowOn(db, [&](CCadwinView* view) {
-    for (PX_NODE* node = PXioGetNextMark(nullptr, mark); node != nullptr; node = PXioGetNextMark(node, mark)) {
-      PaintElementInView(view, node, colour);
-    }
-  });
-  return 1;
-}
-
-std::intptr_t ShowMark(std::intptr_t, std::intptr_t lParam) {
-  PaintMark(reinterpret_cast<const PX_MARK*>(lParam), -1);
-  return 1;
-}
-
-std::intptr_t ShowMarkInColour(std::intptr_t, std::intptr_t lParam) {
-  const auto& request = BlockAt<KO_ELEMENT_REQUEST>(lParam);
-  return PaintMark(request.mark, request.word);
-}
-
 // ---- what hovers ----
 
 std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
@@ -176,12 +127,6 @@ constexpr Handler kHandlers[] = {
     {KOMSG_DSP_ONE, ShowElement},
     {KOMSG_DSP_ONECOL, ShowElementInColour},
     {KOMSG_DSP_ALL, ShowAll},
-    {KOMSG_DSP_HILIGHT_ON, HighlightElement},
-    {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
-    {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
-    {KOMSG_DSP_HILIGHT_MON, ShowMark},
-    {KOMSG_DSP_HILIGHT_MOFF, ShowMark},
-    {KOMSG_DSP_MARKCOL, ShowMarkInColour},
     {KOMSG_RUB_APPEND, AppendRubber},
     {KOMSG_RUB_DSPALL, ShowRubberBand},
     {KOMSG_MOVE_WAKU_RUB, MoveMarked},
@@ -208,14 +153,4 @@ int SpaceOf(const CCadwinView* view) {
 
 void SetViewFocus() {
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
-}
-
-void ClearAllHighlights(PX_DB* db) {
-  PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, db); node != nullptr;
-       node = PXioReadElement(node, 1, &element, db)) {
-    PXioSetDisplayState(node, 0, 0);
-  }
-  db->highlighted = 0;
-  ForEachWindowOn(db, RepaintDrawing);
 }

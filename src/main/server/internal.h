@@ -23,6 +23,7 @@ HandlerTable EventHandlers();
 HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
+HandlerTable HighlightHandlers();
 HandlerTable PageHandlers();
 HandlerTable UndoHandlers();
 
@@ -51,6 +52,7 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 
 // ---- commands ----
 
+CommandTable AttributeCommands();
 CommandTable ServiceCommands();
 bool IsServiceRunning();
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
@@ -85,6 +87,7 @@ class SearchSettings {
 struct SnappedPoint {
   DPOINT point;
   const char* kind;  // for the log
+  const char* name;  // for the user; empty for any point
 };
 
 // The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
@@ -103,6 +106,10 @@ void HideDragged();
 void ForgetDragged();  // the marked elements may be others now
 void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
 
+void ShowSnapTip(const SnappedPoint& snapped);
+void MoveSnapTip(bool wantsPoint);  // with the cursor; tells what a click would catch where a point is wanted
+void PaintSnapTip(const CCadwinView* view, platform::Canvas& canvas);
+
 std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
 PX_DB* TemporaryElements();  // null without any
 PX_DB* TemporaryElementsOver(const CCadwinView* view);
@@ -111,6 +118,7 @@ void DeleteTemporaryElements();
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
+void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);
 
 // ---- undo ----
 

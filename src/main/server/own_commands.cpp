@@ -25,12 +25,14 @@ constexpr OwnCommand kInputCommands[] = {
     {3019, [] { Post(KOMSG_UNDO); }},
     {3021, [] { PostEvent(PEV_ESC); }},
     {3022, EndCommand},
+    {3042, [] { PostCommand(1205); }},
+    {3048, [] { PressOkButton(); }},
 };
 
 std::unordered_map<int, const OwnCommand*> CollectCommands() {
   std::unordered_map<int, const OwnCommand*> commands;
-  for (const CommandTable table : {CommandTable(kInputCommands), ServiceCommands(), ViewCommands(), FrameCommands(),
-                                   FileCommands(), DialogCommands()}) {
+  for (const CommandTable table : {CommandTable(kInputCommands), ServiceCommands(), AttributeCommands(), ViewCommands(),
+                                   FrameCommands(), FileCommands(), DialogCommands()}) {
     for (const OwnCommand& command : table) commands.emplace(command.id, &command);
   }
   return commands;

@@ -101,20 +101,23 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
     std::optional<DPOINT> crossing;
     if ((modes & (kEndOrCrossing | kEnd)) != 0) end = snapper.End();
     if ((modes & (kEndOrCrossing | kCrossing)) != 0) crossing = snapper.Crossing();
-    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, "TAN"}};
-    if (crossing) return {{*crossing, "CRS"}};
+    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing)))
+      return {{*end, "TAN", "端点"_sj}};
+    if (crossing) return {{*crossing, "CRS", "交点"_sj}};
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       const char* kind;
-    } others[] = {
-        {kCentre, &Snapper::Centre, "TYU"}, {kMiddle, &Snapper::Middle, "CEN"}, {kOnLine, &Snapper::OnLine, "CEN"}};
-    for (const auto& [mode, find, kind] : others) {
+      const char* name;
+    } others[] = {{kCentre, &Snapper::Centre, "TYU", "中心"_sj},
+                  {kMiddle, &Snapper::Middle, "CEN", "中点"_sj},
+                  {kOnLine, &Snapper::OnLine, "CEN", "線上"_sj}};
+    for (const auto& [mode, find, kind, name] : others) {
       if ((modes & mode) == 0) continue;
-      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
+      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind, name}};
     }
   }
-  if ((modes & kAnyPoint) != 0) return {{cursor, "ANY"}};
+  if ((modes & kAnyPoint) != 0) return {{cursor, "ANY", ""}};
   return {};
 }
 
