@@ -57,6 +57,13 @@ DPOINT ElementFigure::NearestTo(DPOINT p) const {
   return line_.At(along);
 }
 
+double ElementFigure::AreaFrom(DPOINT p) const {
+  const DPOINT start = At(0);
+  const DPOINT end = At(1);
+  if (isLine_) return Cross(From(p, start), From(p, end)) / 2;
+  return (Cross(From(p, curve_.centre), From(start, end)) + whole_.first * whole_.second * curve_.sweep) / 2;
+}
+
 // ---- parts ----
 
 PX_ELEMENT PartOf(const PX_ELEMENT& element, double from, double to) {
@@ -64,8 +71,10 @@ PX_ELEMENT PartOf(const PX_ELEMENT& element, double from, double to) {
   const DPOINT start = figure.At(from);
   const DPOINT end = figure.At(to);
   PX_ELEMENT part = element;
-  if (figure.IsLine()) {
-    part.line = {{start.x, start.y, element.line.start.z}, {end.x, end.y, element.line.end.z}};
+  if (from == 0 && to == 1) return part;
+  if (figure.IsLine()) {  // an end that stays is copied, so that it keeps all its digits
+    if (from != 0) part.line.start = {start.x, start.y, element.line.start.z};
+    if (to != 1) part.line.end = {end.x, end.y, element.line.end.z};
     return part;
   }
   const PX_ELLIPSE& ellipse = element.ellipse;
@@ -95,8 +104,9 @@ PX_ELEMENT PartOf(const PX_ELEMENT& element, double from, double to) {
       const Vector out = From(figure.AsCurve().centre, point);
       return NormalizeAngle(std::atan2(out.y, out.x));
     };
-    arc.startAngle = directionOf(arc.reversed == 1 ? end : start);
-    arc.endAngle = directionOf(arc.reversed == 1 ? start : end);
+    const bool isReversed = arc.reversed == 1;
+    if (wasWhole || from != 0) (isReversed ? arc.endAngle : arc.startAngle) = directionOf(start);
+    if (wasWhole || to != 1) (isReversed ? arc.startAngle : arc.endAngle) = directionOf(end);
   };
   part.type == PX_TYPE_ARC ? bound(part.arc) : bound(part.ellipse);
   return part;

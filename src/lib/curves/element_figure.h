@@ -30,6 +30,7 @@ class ElementFigure {
   double PlaceOf(DPOINT on) const;         // of a point on it, or where it would run on
   bool Holds(DPOINT on) const;             // between its ends, these included
   DPOINT NearestTo(DPOINT p) const;
+  double AreaFrom(DPOINT p) const;  // that a line from p to the figure sweeps; negative where it turns clockwise
 
  private:
   bool isLine_;

@@ -12,9 +12,10 @@ using Answer = decltype(Handler::answer);
 
 std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
-  for (const HandlerTable table : {CommandHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(),
-                                   ElementHandlers(), HighlightHandlers(), PageHandlers(), UndoHandlers(),
-                                   PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers()}) {
+  for (const HandlerTable table :
+       {CommandHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(), ElementHandlers(),
+        HighlightHandlers(), PageHandlers(), UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(),
+        SettingsHandlers(), FrameHandlers(), ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;

@@ -14,7 +14,8 @@
 namespace {
 
 void ShowAbout() {
-  platform::Ask(GetMainFrameWnd(), GetCadSystem().config.TT, "バージョン情報"_sj, platform::Icon::Information);
+  const std::string text = platform::Format("%s\nバージョン %s"_sj, GetCadSystem().config.TT.c_str(), PROGRAM_VERSION);
+  platform::Ask(GetMainFrameWnd(), text, "バージョン情報"_sj, platform::Icon::Information);
 }
 
 void NewDrawing() {

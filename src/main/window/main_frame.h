@@ -57,5 +57,6 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   bool closing_ = false;
 };
 
+QIcon ProgramIcon();
 CMainFrame* TheMainFrame();     // null before and after the main window
 void ListWindows(QMenu& menu);  // adds the drawing windows, or brings their list up to date

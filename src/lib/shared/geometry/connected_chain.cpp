@@ -88,3 +88,19 @@ std::optional<ConnectedChain> FollowChain(PX_NODE* picked, DPOINT pick, const Ch
   std::ranges::for_each(links[0], add);
   return chain;
 }
+
+std::vector<bool> DirectionsAlong(std::span<const PX_ELEMENT> chain) {
+  std::vector<bool> forward{true};
+  if (chain.size() < 2) return forward;
+  const auto endOf = [&](std::size_t i, bool atEnd) { return ElementFigure(chain[i]).At(atEnd ? 1 : 0); };
+  const auto distanceToNext = [&](bool fromEnd) {
+    const DPOINT end = endOf(0, fromEnd);
+    return std::fmin(Distance(end, endOf(1, false)), Distance(end, endOf(1, true)));
+  };
+  forward[0] = distanceToNext(true) <= distanceToNext(false);
+  for (std::size_t i = 1; i < chain.size(); ++i) {
+    const DPOINT joint = endOf(i - 1, forward[i - 1]);
+    forward.push_back(Distance(joint, endOf(i, false)) <= Distance(joint, endOf(i, true)));
+  }
+  return forward;
+}

@@ -22,3 +22,6 @@ struct ChainGuide {
 
 // Begins with the end of the picked element that lies nearer to the pick. Nothing when the user gave up.
 std::optional<ConnectedChain> FollowChain(PX_NODE* picked, DPOINT pick, const ChainGuide& guide);
+
+// For each element of a chain whether the way along it runs from the element's start to its end.
+std::vector<bool> DirectionsAlong(std::span<const PX_ELEMENT> chain);

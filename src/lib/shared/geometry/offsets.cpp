@@ -1,6 +1,7 @@
 #include "lib/shared/geometry/offsets.h"
 
 #include "lib/curves/element_figure.h"
+#include "lib/shared/geometry/connected_chain.h"
 
 using namespace geometry;
 
@@ -67,23 +68,6 @@ struct Piece {
   }
 };
 
-// For each element whether the chain runs through it from its start to its end.
-std::vector<bool> Directions(std::span<const PX_ELEMENT> chain) {
-  std::vector<bool> forward{true};
-  if (chain.size() < 2) return forward;
-  const auto endOf = [&](std::size_t i, bool atEnd) { return ElementFigure(chain[i]).At(atEnd ? 1 : 0); };
-  const auto distanceToNext = [&](bool fromEnd) {
-    const DPOINT end = endOf(0, fromEnd);
-    return std::fmin(Distance(end, endOf(1, false)), Distance(end, endOf(1, true)));
-  };
-  forward[0] = distanceToNext(true) <= distanceToNext(false);
-  for (std::size_t i = 1; i < chain.size(); ++i) {
-    const DPOINT joint = endOf(i - 1, forward[i - 1]);
-    forward.push_back(Distance(joint, endOf(i, false)) <= Distance(joint, endOf(i, true)));
-  }
-  return forward;
-}
-
 // Both end where they meet, nearest to where they ended so far.
 void Join(Piece& before, Piece& after) {
   const ElementFigure figures[] = {ElementFigure(before.element), ElementFigure(after.element)};
@@ -102,7 +86,7 @@ void Join(Piece& before, Piece& after) {
 
 std::vector<PX_ELEMENT> OffsetChain(std::span<const PX_ELEMENT> chain, bool isClosed, std::size_t picked, DPOINT point,
                                     double width) {
-  const std::vector<bool> forward = Directions(chain);
+  const std::vector<bool> forward = DirectionsAlong(chain);
   const bool isInner = SideOf(chain[picked], point) == OffsetSide::kInner;
   const bool isLeft = isInner == forward[picked];  // of the way along the chain
   std::vector<Piece> pieces;
