@@ -55,6 +55,7 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 CommandTable AttributeCommands();
 CommandTable ServiceCommands();
 bool IsServiceRunning();
+bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
 
 // ---- waiting ----

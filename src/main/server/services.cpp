@@ -248,8 +248,15 @@ void Run(const Service& service) {
 }
 
 constexpr OwnCommand kCommands[] = {
-    {1205, [] { Run(kZoomStep); }},       {1206, [] { Run(kCentre); }},     {1210, [] { Run(kZoomToWindow); }},
-    {1304, [] { Run(kTakeAttributes); }}, {1332, [] { Run(kFindMiddle); }}, {1336, [] { Run(kDelete); }},
+    {1205, [] { Run(kZoomStep); }},
+    {1206, [] { Run(kCentre); }},
+    {1210, [] { Run(kZoomToWindow); }},
+    {1304, [] { Run(kTakeAttributes); }},
+    {1332, [] { Run(kFindMiddle); }},
+    {1336,
+     [] {
+       if (MayRunHere(1336)) Run(kDelete);
+     }},
 };
 
 }  // namespace
