@@ -177,8 +177,7 @@ std::filesystem::path Runner::PathOfWord(const std::string& word) const {
 
 void Runner::New(const Step&) {
   std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
-  constexpr int kAnyPoint = 8;
-  SetSnapModes(kAnyPoint);
+  SetSnapModes(KO_SNAP_ANY_POINT);
   PostCommand(4000);
 }
 
@@ -202,7 +201,8 @@ void Runner::Run(const Step& step) {
 
 void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
-  if (!WorkPart(std::atoi(step.words[0].c_str()), platform::FromUtf8(value))) {
+  const int id = std::atoi(step.words[0].c_str());
+  if (!WorkPart(id, platform::FromUtf8(value)) && !WorkTool(id, platform::FromUtf8(value))) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }
 }
@@ -274,7 +274,8 @@ void Runner::Snap(const Step& step) {
   static constexpr struct {
     const char* name;
     int bit;
-  } kModes[] = {{"端点", 32}, {"交点", 64}, {"中点", 4}, {"任意", 8}, {"円心", 16}, {"線上", 128}};
+  } kModes[] = {{"端点", KO_SNAP_END},       {"交点", KO_SNAP_CROSSING}, {"中点", KO_SNAP_MIDDLE},
+                {"任意", KO_SNAP_ANY_POINT}, {"円心", KO_SNAP_CENTRE},   {"線上", KO_SNAP_ON_LINE}};
   for (const auto& mode : kModes) {
     if (step.rest != mode.name) continue;
     SetSnapModes(SnapModes() | mode.bit);

@@ -13,10 +13,6 @@ namespace {
 constexpr int kFirstMenuRow = 1260;  // of the right mouse button's menu
 constexpr int kLastMenuRow = 1299;
 
-constexpr int kEndOrCrossing = 1;
-constexpr int kAnyPoint = 8;
-constexpr int kEverySnap = 255;
-
 void Post(std::uint32_t message) { platform::Post(GetMainFrameWnd(), {message}); }
 void EndCommand() { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }
 
@@ -31,9 +27,9 @@ constexpr OwnCommand kInputCommands[] = {
     {1208, [] { Post(KOMSG_REDO); }, CanRedo},
     {1209, [] { Post(KOMSG_UNDO); }, CanUndo},
     {1211, [] { PostEvent(PEV_ESC); }},
-    {1215, [] { SetSnapModes(kAnyPoint); }},
-    {1216, [] { SetSnapModes(kEndOrCrossing); }},
-    {1217, [] { SetSnapModes(kEverySnap); }},
+    {1215, [] { SetSnapModes(KO_SNAP_ANY_POINT); }},
+    {1216, [] { SetSnapModes(KO_SNAP_END_OR_CROSSING); }},
+    {1217, [] { SetSnapModes(KO_SNAP_ALL); }},
     {1219, [] { PressOkButton(); }},
     {1305, EndCommand},
     {1306, [] { PostEvent(PEV_PARASAVE); }},

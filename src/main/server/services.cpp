@@ -29,9 +29,9 @@ struct Service {
   Text name;
   Text prompt;
   std::uint32_t accepts;
-  bool (*take)(Input& input, std::intptr_t event);  // false: it has what it wants
-  std::uint32_t kinds = 0x87FFF;                    // of elements that are found
-  bool replacesOthers = true;                       // else it only ends the one that runs
+  bool (*take)(Input& input, std::intptr_t event);       // false: it has what it wants
+  std::uint32_t kinds = kAllKinds | PX_KIND_DRAW_GROUP;  // of elements that are found
+  bool replacesOthers = true;                            // else it only ends the one that runs
 };
 
 // Gives back what a service finds: texts, lock, searches and the rubber band.
@@ -55,7 +55,7 @@ class AsItWas {
   std::string prompt_ = CurrentPrompt();
   std::string name_ = CurrentGuideText();
   bool locked_ = IsSelectionPending();
-  SearchSettings searches_;
+  SearchGuard search_;
 };
 
 // ---- two points ----
@@ -174,19 +174,18 @@ bool TakeAttributes(Input& input, std::intptr_t) {
 constexpr Service kZoomStep{{4000}, {4001}, PEV_LDOWN | PEV_RBUTTON | PEV_PBOX, ZoomStep};
 constexpr Service kCentre{{4002}, {4003}, PEV_LDOWN | PEV_PBOX, Centre};
 constexpr Service kZoomToWindow{{4004}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, ZoomToWindow};
-constexpr Service kTakeAttributes{{0, "属性GET"_sj},
-                                  {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
-                                  PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
-                                  TakeAttributes,
-                                  0x7F,
-                                  false};
 constexpr Service kFindMiddle{{0, "２点間"_sj}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, FindMiddle};
-constexpr Service kDelete{{0, "要素消去"_sj},
-                          {0, "消去する要素を指定してください。(ESC=取消)"_sj},
-                          PEV_GETELEM | PEV_LOCKLAYER,
-                          DeleteClicked,
-                          0x87FFF,
-                          false};
+constexpr Service kTakeAttributes{.name = {0, "属性GET"_sj},
+                                  .prompt = {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
+                                  .accepts = PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
+                                  .take = TakeAttributes,
+                                  .kinds = 0x7F,  // single ones
+                                  .replacesOthers = false};
+constexpr Service kDelete{.name = {0, "要素消去"_sj},
+                          .prompt = {0, "消去する要素を指定してください。(ESC=取消)"_sj},
+                          .accepts = PEV_GETELEM | PEV_LOCKLAYER,
+                          .take = DeleteClicked,
+                          .replacesOthers = false};
 
 bool isRunning = false;
 const Service* next = nullptr;  // was asked for while another ran
@@ -222,8 +221,8 @@ void RunOne(const Service& service) {
     if (service.take == ZoomToWindow && GetCadSystem().setup.bCurModeChk != 0) {  // a corner is wherever one clicks
       input.wait.state.acceptMask |= PEV_GETPOS_FREE;
     }
-    const PX_SEARCH all{.relations = 3, .kinds = service.kinds, .lineTypes = 0xFFFFFFFF, .commonColours = 0xFFFFFF};
-    PXioDbSetSerch(&all);
+    const PX_SEARCH search = SearchFor(service.kinds);
+    PXioDbSetSerch(&search);
     ShowGuideText(service.name.Get());
     ShowPrompt(service.prompt.Get());
     TakeInputs(service, input);

@@ -165,6 +165,7 @@ void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   mouse = position;
   cursor_.MoveTo(position);
+  ShowCursorPlace(ToWorld(this, position));
   PostEvent(PEV_MOUSEMOVE);
 }
 
