@@ -1,6 +1,7 @@
 // What commands show and ask: prompts, elements and rubber bands.
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
+#include "main/server/pages.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "platform/ui/message_box.h"
@@ -145,6 +146,18 @@ constexpr Handler kHandlers[] = {
 HandlerTable DisplayHandlers() { return kHandlers; }
 
 platform::WindowId IdOf(const CCadwinView* view) { return view == nullptr ? 0 : view->Id(); }
+
+PX_DB* DrawingIn(platform::WindowId window) {
+  const PDBINFO* const info = CadWndInfo(CadWndOfId(window));
+  if (info == nullptr || info->Db() == nullptr) return nullptr;
+  SyncDbViewTransFlag(*info);
+  return info->Db();
+}
+
+void ShowChanged(PX_DB* db) {
+  if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
+  ForEachWindowOn(db, RepaintDrawing);
+}
 
 int SpaceOf(const CCadwinView* view) {
   const PDBINFO* const info = CadWndInfo(view);

@@ -12,19 +12,27 @@ struct CommandSession {
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
+  int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
 
 CommandSession& Session();
 
 // ---- the messages, by subject ----
 
+HandlerTable CarriedDataHandlers();
+HandlerTable ColourHandlers();
 HandlerTable CommandHandlers();
+HandlerTable CopyHandlers();
 HandlerTable EventHandlers();
 HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
+HandlerTable GroupHandlers();
 HandlerTable HighlightHandlers();
+HandlerTable LinkHandlers();
+HandlerTable MarkHandlers();
 HandlerTable PageHandlers();
+HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 
 // ---- drawing windows ----
@@ -49,6 +57,12 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
     if (info.Db() == db) action(view);
   });
 }
+
+PX_DB* DrawingIn(platform::WindowId window);                        // as the window shows it; null without one
+void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what commands see of a drawing's information
+void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
+
+PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 
 // ---- commands ----
 
@@ -104,6 +118,7 @@ void DeleteTemporaryElements();
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
+void BlinkFor(int colour);  // of a highlight; for some that is nothing to do
 void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);
 
 // ---- undo ----
