@@ -3,6 +3,7 @@
 #include "main/panels/panels.h"
 #include "main/server/input_wait.h"
 #include "main/server/internal.h"
+#include "main/server/link_data.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 
@@ -126,7 +127,19 @@ bool Centre(Input& input, std::intptr_t) {
   return true;
 }
 
+bool MayDelete(const PX_NODE* element) {
+  PX_MARK* const linked = FindLinkedElements(GetCurrentCadDb(), nullptr, nullptr);
+  const bool isLinked = linked != nullptr && PXioChkMark(element, linked) != 0;
+  PXioDestroyMark(linked);
+  return !isLinked ||
+         platform::Ask(GetMainFrameWnd(),
+                       "連携情報が含まれている要素を削除しようとしています。\n"
+                       "本当に削除してよろしいですか？"_sj,
+                       "Delete Check", platform::Icon::Warning, platform::Buttons::YesNo) == platform::Answer::Yes;
+}
+
 bool DeleteClicked(Input& input, std::intptr_t) {
+  if (!MayDelete(reinterpret_cast<PX_NODE*>(input.event.data))) return true;
   KO_ELEMENT_REQUEST request{.view = IdOf(GetCurrentCadWnd()), .element = reinterpret_cast<PX_NODE*>(input.event.data)};
   BreakUndoStep();
   platform::Send(GetMainFrameWnd(), {KOMSG_DEL_ELEMENT, 0, reinterpret_cast<std::intptr_t>(&request)});
