@@ -1,5 +1,6 @@
 // Where a click lands: on a point of the sheet or of an element near the cursor, as far as the snap modes allow it.
 #include "main/server/internal.h"
+#include "main/server/raster_sheet.h"
 #include "main/system/system.h"
 
 namespace {
@@ -20,6 +21,7 @@ class Snapper {
   void FindElements();
 
   std::optional<DPOINT> End() const;
+  std::optional<DPOINT> Scanned() const { return DetectRasterPoint(cursor_, db_, space_); }
   std::optional<DPOINT> Crossing() const { return Answer(PXioSerchPoint3, near_, db_, space_); }
   std::optional<DPOINT> Middle() const { return Answer(PXioSerchPoint2, near_, db_, space_, 0); }
   std::optional<DPOINT> Centre() const { return Answer(PXioSerchPoint2_2, db_, space_); }
@@ -87,21 +89,26 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
     std::optional<DPOINT> crossing;
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END)) != 0) end = snapper.End();
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_CROSSING)) != 0) crossing = snapper.Crossing();
-    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, "TAN"}};
-    if (crossing) return {{*crossing, "CRS"}};
+    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing)))
+      return {{*end, "TAN", "端点"_sj}};
+    if (crossing) return {{*crossing, "CRS", "交点"_sj}};
+    if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END | KO_SNAP_CROSSING)) != 0) {
+      if (const std::optional<DPOINT> scanned = snapper.Scanned()) return {{*scanned, "RS", ""}};
+    }
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       const char* kind;
-    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, "TYU"},
-                  {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN"},
-                  {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN"}};
-    for (const auto& [mode, find, kind] : others) {
+      const char* name;
+    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, "TYU", "中心"_sj},
+                  {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN", "中点"_sj},
+                  {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN", "線上"_sj}};
+    for (const auto& [mode, find, kind, name] : others) {
       if ((modes & mode) == 0) continue;
-      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
+      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind, name}};
     }
   }
-  if ((modes & KO_SNAP_ANY_POINT) != 0) return {{cursor, "ANY"}};
+  if ((modes & KO_SNAP_ANY_POINT) != 0) return {{cursor, "ANY", ""}};
   return {};
 }
 
