@@ -64,7 +64,7 @@ class NumberRow : public Control {
     // Digits of full width are what the input of Japanese gives.
     const auto typed = Read(edit_->text().normalized(QString::NormalizationForm_KC).trimmed(), T{});
     isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
-    if (!isRefused_) shown_ = value_ = *typed;
+    shown_ = value_ = isRefused_ ? settled_ : *typed;  // a refused 150 does not leave 15 behind
     Changed();
   }
 
@@ -74,12 +74,15 @@ class NumberRow : public Control {
 
  private:
   void Tidy() {
-    if (!isRefused_) edit_->setText(platform::ToQt(Format(value_)));
+    if (isRefused_) return;
+    settled_ = value_;
+    edit_->setText(platform::ToQt(Format(value_)));
   }
 
   T& value_;
   const Limits limits_;
   std::optional<T> shown_;  // what the text stands for
+  T settled_{};             // before the typing began
   bool isRefused_ = false;
 };
 
