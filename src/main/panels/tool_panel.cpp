@@ -3,8 +3,8 @@
 #include <QPointer>
 #include <QTimer>
 
+#include "lib/widgets/panel_look.h"
 #include "lib/widgets/widgets.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
