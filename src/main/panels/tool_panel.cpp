@@ -9,7 +9,7 @@
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
-#include "main/window/window.h"
+#include "main/window/window_table.h"
 #include "platform/number_text.h"
 
 using namespace rows;
@@ -52,9 +52,7 @@ void WriteAttributes() {
   now.lineWidth = shown.lineWidth;
   now.startMark = shown.startMark;
   now.endMark = shown.endMark;
-  now.layer = static_cast<std::uint16_t>(shown.layer);
-  info->Db()->pages.current = shown.page;
-  PXioGetDbInfoPtr(shown.page, info->Db())->layers.current = shown.layer;
+  SetCurrentLayer(*info, shown.page, shown.layer);
   PostEvent(PEV_INFO);
   GiveFocusToView();
 }
