@@ -233,7 +233,6 @@ EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
 EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
 // 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
 EXPORTED int PXioSerchSetGrpFind(int mode);
-EXPORTED int PXioSerchGetGrpFind();  // 1 or 0
 
 // ---- elements by frame ----
 // The caller destroys the mark; null when there is nothing. The frame's corners are put into order.
@@ -415,10 +414,11 @@ EXPORTED int NxSetHighlightColor(int colour);  // returns the previous one
 enum PX_FILE_STATUS : std::int32_t {
   PX_FILE_NEWER = 0x0001,
   PX_FILE_ELEMENTS = 0x0002,
-  PX_FILE_WRITE = 0x0004,
+  PX_FILE_WRITE = 0x0004,  // no room left
   PX_FILE_OPEN = 0x0008,
   PX_FILE_FORM = 0x0010,  // another kind of file
   PX_FILE_CHUNK = 0x0020,
+  PX_FILE_DEVICE = 0x0040,  // the disk or the network fails
   PX_FILE_HEAD = 0x0080,
   PX_FILE_GROUPS = 0x0100,
   PX_FILE_MEMORY = 0x0200,

@@ -109,8 +109,9 @@ int GetProfileStringRouted(std::string_view section, std::string_view key, std::
     return 1;
   }
   const std::optional<UserIni> ini = MacroFile(file);
-  output = ini ? ini->Get(section, key, defaultText)
-               : platform::IniFile(platform::PathOf(file)).Get(section, key, defaultText);
+  const platform::IniFile named(platform::PathOf(file));
+  if (!(ini ? ini->Exists() : named.Exists())) return 0;
+  output = ini ? ini->Get(section, key, defaultText) : named.Get(section, key, defaultText);
   return static_cast<int>(output.size());
 }
 
@@ -119,7 +120,8 @@ int WriteProfileStringRouted(std::string_view section, std::string_view key, std
   if (file.starts_with(kMemoryMacro)) return 0;
   if (IsSettingsXml(file)) return SetSetting(section, key, text);
   std::optional<UserIni> ini = MacroFile(file);
-  return ini ? ini->Set(section, key, text) : platform::IniFile(platform::PathOf(file)).Set(section, key, text);
+  platform::IniFile named(platform::PathOf(file));
+  return ini ? ini->Exists() && ini->Set(section, key, text) : named.Exists() && named.Set(section, key, text);
 }
 
 std::string ReadPboxColorString(std::string_view section, std::string_view key) {
@@ -133,6 +135,10 @@ std::string GetRirekiMojiString(std::string_view section, std::string_view key, 
 bool PutRirekiMojiString(std::string_view section, std::string_view key, std::string_view text) {
   return InputHistoryFile().Set(section, key, text);
 }
+
+bool KeepsCmdPara(int command) { return CmdParaFile().GetInt("PTNSAVE", std::to_string(command), 1) != 0; }
+
+void KeepCmdPara(int command, bool keeps) { CmdParaFile().Set("PTNSAVE", std::to_string(command), keeps ? "1" : "0"); }
 
 void SetCmdParaSave(bool saves) { runningCmdSavesPara = saves; }
 
@@ -193,7 +199,7 @@ std::intptr_t SetCmdPara(std::intptr_t, std::intptr_t lParam) {
 
 // Whether a command is to store its parameters: it must want to, and its number must not be set to 0.
 std::intptr_t AsksToSaveCmdPara(std::intptr_t id, std::intptr_t) {
-  return runningCmdSavesPara ? CmdParaFile().GetInt("PTNSAVE", std::to_string(id), 1) : 0;
+  return runningCmdSavesPara ? KeepsCmdPara(static_cast<int>(id)) : 0;
 }
 
 std::intptr_t GetSystem(std::intptr_t, std::intptr_t) { return reinterpret_cast<std::intptr_t>(&GetCadSystem()); }

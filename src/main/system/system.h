@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "lib/cadapi/protocol.h"
+#include "main/files/file_backup.h"
 #include "main/server/handlers.h"
 #include "main/system/settings.h"
 
@@ -85,6 +86,7 @@ class CCadSystem {
   void ApplyLocalSettings();
 
   CCadAppCmd commands;
+  CCadFileBackup backup;
   int linkTask = -1;               // see ReadLinkStartMode
   ConfigDataXml systemSettings;    // "ConfigData.xml"
   LocalSettingsXml localSettings;  // "LocalSettings.xml"
@@ -118,4 +120,6 @@ bool PutRirekiMojiString(std::string_view section, std::string_view key, std::st
 
 // Answers the settings messages of the command API.
 HandlerTable SettingsHandlers();
+bool KeepsCmdPara(int command);  // until it runs again: the user's choice
+void KeepCmdPara(int command, bool keeps);
 void SetCmdParaSave(bool saves);  // whether the running command wants its parameters stored

@@ -144,7 +144,10 @@ void CMainFrame::dropEvent(QDropEvent* event) {
   }
   event->acceptProposedAction();
   AfterCommand(this, [this, urls = event->mimeData()->urls()] {
-    for (const QUrl& url : urls) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(url.toLocalFile()));
+    for (const QUrl& url : urls) {
+      const QString file = url.toLocalFile();
+      if (platform::IsUsable(file)) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(file));
+    }
   });
 }
 
@@ -206,6 +209,11 @@ void ShowGuideText(std::string_view text) {
 }
 
 std::string CurrentGuideText() { return theFrame == nullptr ? std::string() : theFrame->statusBar.Guide(); }
+
+std::optional<double> TypedNumber() {
+  if (theFrame == nullptr || theFrame->statusBar.TypedInput().empty()) return {};
+  return std::atof(theFrame->statusBar.TypedInput().c_str());
+}
 
 void ShowElementCount(int count) {
   if (theFrame != nullptr) theFrame->statusBar.SetElementCount(count);
