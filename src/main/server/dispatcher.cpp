@@ -53,7 +53,6 @@ class RunningCmd {
  public:
   RunningCmd(int id, void* library) {
     runningCmd = id;
-    PXioDbGetSerch(&searchBefore_);
     ForgetEvents();
     Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
     SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
@@ -62,8 +61,6 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
-    PXioDbSetSerch(&searchBefore_);
-    NxSetLockLaySearchMode(lockModeBefore_);
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -86,8 +83,7 @@ class RunningCmd {
   RunningCmd& operator=(const RunningCmd&) = delete;
 
  private:
-  PX_SEARCH searchBefore_;
-  int lockModeBefore_ = NxGetLockLaySearchMode();
+  SearchSettings searchBefore_;
 };
 
 void ReportFailedCmd(const char* reason) {

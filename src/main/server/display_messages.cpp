@@ -153,6 +153,11 @@ HandlerTable DisplayHandlers() { return kHandlers; }
 
 platform::WindowId IdOf(const CCadwinView* view) { return view == nullptr ? 0 : view->Id(); }
 
+int SpaceOf(const CCadwinView* view) {
+  const PDBINFO* const info = CadWndInfo(view);
+  return info != nullptr && info->spaceMode == 1 ? 1 : 0;
+}
+
 void SetViewFocus() {
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
 }

@@ -30,6 +30,8 @@ HandlerTable UndoHandlers();
 
 platform::WindowId IdOf(const CCadwinView* view);  // 0 for null
 
+int SpaceOf(const CCadwinView* view);  // as searches count it: 1 paper, else 0
+
 void SetViewFocus();  // the keys go to the edit field that is open, else to the active window
 
 template <class Action>
@@ -51,6 +53,27 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 
 void ForgetEvents();  // what happened before a command began is not meant for it
 
+// ---- picking ----
+
+double PickReach();                                   // how near a click must be, in drawing units
+PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
+PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
+
+// Puts back all that searches look for.
+class SearchSettings {
+ public:
+  SearchSettings() { PXioDbGetSerch(&search_); }
+  ~SearchSettings();
+  SearchSettings(const SearchSettings&) = delete;
+  SearchSettings& operator=(const SearchSettings&) = delete;
+
+ private:
+  PX_SEARCH search_;
+  int members_ = PXioSerchGetGrpFind();
+  int lockedLayers_ = NxGetLockLaySearchMode();
+  int pages_ = PXioGetPageDetFlag();
+};
+
 // ---- snapping ----
 
 struct SnappedPoint {
@@ -68,6 +91,8 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
 

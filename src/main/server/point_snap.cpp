@@ -14,16 +14,14 @@ enum SnapMode {
   kOnLine = 128
 };
 
-constexpr int kAperture = 8;  // pixels to each side
-
 class Snapper {
  public:
   explicit Snapper(DPOINT cursor)
       : cursor_(cursor),
-        reach_(kAperture * GetCadWndUnitsPerPixel()),
+        reach_(PickReach()),
         view_(GetCurrentCadWnd()),
         db_(GetCurrentCadDb()),
-        space_(view_ != nullptr && CadWndInfo(view_)->spaceMode == 1 ? 1 : 0) {}
+        space_(SpaceOf(view_)) {}
   ~Snapper() { PXioDestroyMark(near_); }
   Snapper(const Snapper&) = delete;
   Snapper& operator=(const Snapper&) = delete;
@@ -58,9 +56,7 @@ class Snapper {
 
 // Members of groups one by one, of whatever kind and colour.
 void Snapper::FindElements() {
-  PX_SEARCH before;
-  PXioDbGetSerch(&before);
-  const int pages = PXioGetPageDetFlag();
+  const SearchSettings before;
   PX_SEARCH all{};
   all.relations = 3;
   all.kinds = 0xE7FFF;
@@ -70,9 +66,6 @@ void Snapper::FindElements() {
   PXioSetPageDetFlag(1);
   PXioSerchSetGrpFind(1);
   PXioGetElementMarkByPoint(cursor_, reach_, &near_, db_, space_);
-  PXioSerchSetGrpFind(0);
-  PXioSetPageDetFlag(pages);
-  PXioDbSetSerch(&before);
   if (near_ == nullptr) near_ = PXioCreateMark(db_);  // nothing, which is not the same as everything
 }
 

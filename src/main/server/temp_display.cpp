@@ -34,6 +34,9 @@ Place shownPlace;
 Place inputPlace;
 DPOINT inputPoint;
 
+PX_NODE* candidate = nullptr;  // for a pick that asks
+PX_DB* candidateDb = nullptr;
+
 Place PlaceOf(const CCadwinView* view) {
   const PDBINFO* const info = CadWndInfo(view);
   return info == nullptr ? Place{} : Place{info->documentId, info->spaceMode};
@@ -78,7 +81,23 @@ void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
   param.overrideColour = setup.iRubberCol;
   param.paper.on = param.margin.on = 0;
   if (const auto point = ShownInputPoint(view)) param.markers[0] = {1, *point, setup.iRubberCol};
-  if (param.count != 0 || param.markers[0].on != 0) PXioDraw(CadWndInfo(view)->Db(), &param, &canvas);
+  PX_DB* const db = CadWndInfo(view)->Db();
+  if (param.count != 0 || param.markers[0].on != 0) PXioDraw(db, &param, &canvas);
+  if (candidate != nullptr && db == candidateDb) {
+    param = DrawParamOf(view);
+    param.what = PX_DRAW_ELEMENT;
+    param.element = candidate;
+    param.colourMode = 1;
+    param.overrideColour = setup.iHighlightColor;
+    param.paper.on = param.margin.on = 0;
+    PXioDraw(db, &param, &canvas);
+  }
+}
+
+void ShowCandidate(PX_NODE* element) {
+  candidate = element;
+  candidateDb = GetCurrentCadDb();
+  ForEachWindowOn(candidateDb, UpdateOverlay);
 }
 
 void EraseRubberBand() {

@@ -119,3 +119,94 @@ TEST_F(WaitForEvent, ShowsTheRubberBandOverTheDrawingAndLeavesNoTrace) {
   EXPECT_NE(pictures[1], pictures[2]);
   EXPECT_EQ(pictures[0], pictures[3]);
 }
+
+namespace {
+
+PX_ELEMENT Line(DPOINT start, DPOINT end) {
+  PX_ELEMENT element{};
+  element.type = PX_TYPE_LINE;
+  element.colour = 1;
+  element.line = {start, end};
+  return element;
+}
+
+}  // namespace
+
+TEST_F(WaitForEvent, GivesTheElementThatAClickMeans) {
+  PX_DB* const db = GetCurrentCadDb();
+  const PX_ELEMENT across = Line({-5000, 0}, {5000, 0});
+  const PX_ELEMENT upright = Line({0, -5000}, {0, 5000});
+  PX_ELEMENT group{};
+  group.type = PX_TYPE_GROUP;
+  PX_NODE* const older = PXioAppendElement(&across, db);
+  PX_NODE* const newer = PXioAppendElement(&upright, db);
+  PX_NODE* const whole = PXioAppendElement(&group, db);
+  const PX_ELEMENT aside = Line({3000, 3000}, {3000, 4000});
+  PX_NODE* const member = PXioAppendMemberElement(whole, &aside, db);
+
+  using enum platform::Answer;
+  struct Case {
+    DPOINT click;
+    std::uint32_t accepts;
+    std::deque<platform::Answer> answers;
+    int result;
+    PX_NODE* element;
+  };
+  const Case cases[] = {
+      {{4000, 0}, PEV_GETELEM, {}, PEV_GETELEM, older},
+      {{4000, 900}, PEV_GETELEM, {}, PEV_ESC, nullptr},
+      {{4000, 900}, PEV_GETELEM | PEV_GETPOS, {}, PEV_GETPOS, nullptr},
+      {{3000, 3500}, PEV_GETELEM, {}, PEV_GETELEM, whole},
+      {{3000, 3500}, PEV_GETELEM | PEV_GRPFIND, {}, PEV_GETELEM, member},
+      {{0, 0}, PEV_GETELEM, {Yes}, PEV_GETELEM, newer},
+      {{0, 0}, PEV_GETELEM, {No, Yes}, PEV_GETELEM, older},
+      {{0, 0}, PEV_GETELEM, {No, No}, PEV_ESC, nullptr},
+      {{0, 0}, PEV_GETELEM, {Cancel}, PEV_ESC, nullptr},
+  };
+  for (const Case& one : cases) {
+    int result = 0;
+    KO_EVENT_BLOCK event{.mask = one.accepts | PEV_ESC};
+    answers = one.answers;
+    command = [&](const std::string&) {
+      const KO_SERCH_MASK all{{3, 0xE7FFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
+      KoSET_SERCHMASK(&all);
+      result = KoGET_EVENT(&event);
+      EXPECT_EQ(PXioSerchGetGrpFind(), 0);
+      if (result != PEV_ESC) Wait(PEV_ESC);
+    };
+    Run({[&] { Click(one.click); }, [] { PostEvent(PEV_ESC); }});
+    EXPECT_EQ(result, one.result) << one.click.x << "," << one.click.y;
+    EXPECT_EQ(reinterpret_cast<PX_NODE*>(event.data), one.element) << one.click.x << "," << one.click.y;
+    EXPECT_TRUE(answers.empty());
+  }
+}
+
+TEST_F(WaitForEvent, GivesAllThatLiesUnderAClickAsAMark) {
+  for (int i = 0; i < 3; ++i) KoAPD_LINE({-5000, 0}, {5000, 0});
+  int found = 0;
+  command = [&](const std::string&) {
+    const KO_SERCH_MASK all{{3, 0xE7FFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
+    KoSET_SERCHMASK(&all);
+    KO_EVENT_BLOCK event{.mask = PEV_GETMARKELEM};
+    ASSERT_EQ(KoGET_EVENT(&event), PEV_GETMARKELEM);
+    auto* const mark = reinterpret_cast<PX_MARK*>(event.data);
+    found = PXioGetMarkNum(mark);
+    PXioDestroyMark(mark);
+  };
+  Run({[&] { Click({0, 3000}); }, [&] { Click({0, 0}); }});
+  EXPECT_EQ(found, 3);
+}
+
+TEST_F(WaitForEvent, GivesTheLayerOfATileAndAPointThatWasNotClicked) {
+  KO_EVENT_BLOCK tile{.mask = PEV_LAYER_TILE};
+  DPOINT point{};
+  command = [&](const std::string&) {
+    EXPECT_EQ(KoGET_EVENT(&tile), PEV_LAYER_TILE);
+    EXPECT_EQ(Wait(PEV_GETPOS, &point), PEV_GETPOS);
+  };
+  Run({[] { PostLayerTile(17, 1); }, [] { PostPoint({5, 2}); }});
+  EXPECT_EQ(tile.data, 17);
+  EXPECT_EQ(tile.partId, 1);
+  EXPECT_EQ(point.x, 5);
+  EXPECT_EQ(point.y, 2);
+}

@@ -1,0 +1,65 @@
+// Which element a click means. Where several lie, the user is asked about one after the other.
+#include <QCursor>
+
+#include "main/server/internal.h"
+#include "main/system/system.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr int kAperture = 8;  // pixels to each side
+
+std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
+  const bool oldestFirst = GetCadSystem().setup.bElmHit != 0;
+  const auto next = members ? PXioGetExtNextMark : oldestFirst ? PXioGetNextMark : PXioGetBackMark;
+  std::vector<PX_NODE*> nodes;
+  for (PX_NODE* node = next(nullptr, mark); node != nullptr; node = next(node, mark)) nodes.push_back(node);
+  return nodes;
+}
+
+PX_NODE* AskWhich(std::span<PX_NODE* const> candidates) {
+  const std::string& ownCaption = GetCadSystem().config.YESNOMSG;
+  const QPoint cursor = QCursor::pos();
+  PX_NODE* chosen = nullptr;
+  for (PX_NODE* const candidate : candidates) {
+    ShowCandidate(candidate);
+    const platform::Answer answer =
+        platform::Ask(GetMainFrameWnd(), "この要素を選びますか？"_sj, ownCaption.empty() ? "確認 ?"_sj : ownCaption,
+                      platform::Icon::Question, platform::Buttons::YesNoCancel);
+    if (answer == platform::Answer::Yes) chosen = candidate;
+    if (answer != platform::Answer::No) break;
+  }
+  ShowCandidate(nullptr);
+  QCursor::setPos(cursor);
+  return chosen;
+}
+
+}  // namespace
+
+double PickReach() { return kAperture * GetCadWndUnitsPerPixel(); }
+
+SearchSettings::~SearchSettings() {
+  PXioDbSetSerch(&search_);
+  PXioSerchSetGrpFind(members_);
+  NxSetLockLaySearchMode(lockedLayers_);
+  PXioSetPageDetFlag(pages_);
+}
+
+PX_MARK* FindElementsAt(DPOINT cursor) {
+  PX_MARK* mark = nullptr;
+  PXioGetElementMarkByPoint(cursor, PickReach(), &mark, GetCurrentCadDb(), SpaceOf(GetCurrentCadWnd()));
+  return mark;
+}
+
+PX_NODE* PickElementAt(DPOINT cursor, bool members) {
+  std::vector<PX_NODE*> candidates;
+  {
+    const SearchSettings before;
+    PXioSerchSetGrpFind(members);
+    PX_MARK* const mark = FindElementsAt(cursor);
+    candidates = Listed(mark, members);
+    PXioDestroyMark(mark);
+  }
+  if (candidates.size() < 2) return candidates.empty() ? nullptr : candidates.front();
+  return AskWhich(candidates);
+}
