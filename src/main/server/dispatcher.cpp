@@ -183,10 +183,8 @@ std::intptr_t AnswerSystemQuery(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_RUN_SYSCMD, RunSystemCommand},
-    {KOMSG_EXIT_CMD, EndCommand},
-    {KOMSG_CMD_CHANGE, ChangePermission},
-    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
+    {KOMSG_RUN_SYSCMD, RunSystemCommand}, {KOMSG_EXIT_CMD, EndCommand},
+    {KOMSG_CMD_CHANGE, ChangePermission}, {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
     {KOMSG_SYS_QUERY, AnswerSystemQuery},
 };
 
