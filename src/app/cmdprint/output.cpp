@@ -6,6 +6,7 @@
 #include <QTimer>
 
 #include "app/cmdprint/print_run.h"
+#include "lib/cadapi/cadapi.h"
 #include "lib/plot/look.h"
 #include "lib/plot/messages.h"
 #include "lib/widgets/widgets.h"
@@ -36,6 +37,7 @@ struct Work {
     } report{*this, format};
     const auto styles = std::make_unique<PX_STYLES>();
     PX_DRAWPARAM look = plot::LookOf(run.environment, run.drawing.info->styles, *styles);
+    look.space = KoGetSpace();
     look.abortContext = &report;
     look.abort = [](void* context, int percent) {
       const Report& report = *static_cast<Report*>(context);
