@@ -181,6 +181,8 @@ EXPORTED int PXioIsUndo(const PX_DB* db);
 EXPORTED int PXioIsRedo(const PX_DB* db);
 EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
+// What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
+EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
 
 // One change, taken back or done again past the journal. A step that holds it as well then leaves it as it is. What is
 // taken out stays in memory as long as its drawing, and goes back behind `after`, or in front of all without one.

@@ -31,9 +31,10 @@ constexpr Reason kReasons[] = {
     {PX_FILE_FORM, "ファイルが異常です。図面と認識できません。"_sj},
 };
 
-void ShowReason(int status) {
+void ShowReason(const std::string& name, int status) {
   const auto reason = std::ranges::find_if(kReasons, [&](const Reason& row) { return (status & row.bit) != 0; });
-  ShowErrorBox(reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed));
+  const char* const text = reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed);
+  ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), text));
 }
 
 // Older drawings bear the same extensions, so whoever knows the form of the file reads it.
@@ -64,10 +65,12 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat&
   }
   if (loaded == 0) {
     WriteSystemLog(2, "[ERROR       ] : LOAD FILE TVS");
-    ShowReason(status);
+    ShowReason(name, status);
     return nullptr;
   }
-  if ((status & PX_FILE_DROPPED) != 0) ShowErrorBox("異常な値を持つ要素を除いて読み込みました。"_sj);
+  if ((status & PX_FILE_DROPPED) != 0) {
+    ShowErrorBox(platform::Format("%s\n\n異常な値を持つ要素を除いて読み込みました。"_sj, name.c_str()));
+  };
   return database;
 }
 

@@ -15,12 +15,7 @@ class InlineInput final : public QLineEdit {
  public:
   InlineInput(QWidget* part, Done done) : QLineEdit(part), done_(std::move(done)) {}
 
-  void Close(const std::optional<std::string>& text, bool report = true) {
-    deleteLater();
-    hide();
-    GiveFocusToView();
-    if (report) std::exchange(done_, {})(text);
-  }
+  void Close(const std::optional<std::string>& text);
 
  private:
   bool event(QEvent* event) override {
@@ -37,15 +32,34 @@ class InlineInput final : public QLineEdit {
     }
   }
 
+  void focusOutEvent(QFocusEvent* event) override;
+
   Done done_;
 };
 
 QPointer<InlineInput> openInput;
 
+void InlineInput::Close(const std::optional<std::string>& text) {
+  openInput.clear();
+  deleteLater();
+  GiveFocusToView();
+  hide();
+  done_(text);
+}
+
+// What the user has typed is not lost by a click beside it.
+void InlineInput::focusOutEvent(QFocusEvent* event) {
+  QLineEdit::focusOutEvent(event);
+  const Qt::FocusReason reason = event->reason();
+  const bool goesAstray =
+      reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
+  if (goesAstray && openInput == this) setFocus();
+}
+
 }  // namespace
 
 void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, bool japanese, Done done) {
-  if (openInput != nullptr) openInput->Close(std::nullopt, false);
+  AcceptInlineInput();
   openInput = new InlineInput(part, std::move(done));
   openInput->setObjectName(QStringLiteral("input"));
   openInput->setGeometry(area);
@@ -56,6 +70,10 @@ void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, 
   openInput->selectAll();
   openInput->show();
   openInput->setFocus();
+}
+
+void AcceptInlineInput() {
+  if (openInput != nullptr) openInput->Close(platform::FromQt(openInput->text()));
 }
 
 bool IsPartBeingEdited() { return openInput != nullptr && openInput->hasFocus(); }

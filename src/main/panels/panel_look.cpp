@@ -5,6 +5,7 @@
 
 #include "lib/drawdb/drawdb.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
 #include "main/window/window.h"
 #include "platform/fonts.h"
 
@@ -62,4 +63,6 @@ void PaintCaption(QPainter& painter, const QRect& area, std::string_view text) {
   painter.drawText(area, Qt::TextSingleLine | Qt::AlignVCenter | (fits ? Qt::AlignHCenter : Qt::AlignLeft), caption);
 }
 
-void GiveFocusToView() { platform::Post(GetMainFrameWnd(), {KOMSG_SET_VIEW_FOCUS}); }
+void GiveFocusToView() {
+  if (CCadwinView* const view = GetCurrentCadWnd()) view->setFocus();
+}

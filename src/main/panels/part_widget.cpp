@@ -1,7 +1,9 @@
 #include "main/panels/part_widget.h"
 
+#include <QEvent>
 #include <QPainter>
 
+#include "main/panels/inline_input.h"
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -9,6 +11,12 @@
 PartWidget::PartWidget(BoxPart& part, QWidget* parent) : QWidget(parent), part_(part) {
   setObjectName(QStringLiteral("part%1").arg(part.id));
   part.shownBy.emplace_back(this);
+}
+
+// The command learns what was typed before what is pressed now.
+bool PartWidget::event(QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress) AcceptInlineInput();
+  return QWidget::event(event);
 }
 
 QColor PartWidget::TextColour(const QColor& usual) const {

@@ -17,6 +17,7 @@ class PartWidget : public QWidget {
   virtual void OpenInput() {}                     // as a click does, where there is something to type
 
  protected:
+  bool event(QEvent* event) override;
   BoxPart& Part() const { return part_; }
   QColor TextColour(const QColor& usual) const;
   void Report(PBOX_EV kind, std::int32_t value = 0);  // tells the waiting command, and closes the right-button menu

@@ -40,9 +40,14 @@ class Row final : public QAbstractButton {
   }
 
  private:
+  // The right button picks a row, too. It may have opened the menu, and be let go over a row that nobody meant.
+  void mousePressEvent(QMouseEvent* event) override {
+    rightPress_ = event->button() == Qt::RightButton;
+    QAbstractButton::mousePressEvent(event);
+  }
   void mouseReleaseEvent(QMouseEvent* event) override {
-    const bool rightClick = event->button() == Qt::RightButton && rect().contains(event->position().toPoint());
-    rightClick ? click() : QAbstractButton::mouseReleaseEvent(event);
+    const bool picks = std::exchange(rightPress_, false) && rect().contains(event->position().toPoint());
+    picks ? click() : QAbstractButton::mouseReleaseEvent(event);
   }
 
   void paintEvent(QPaintEvent*) override {
@@ -65,6 +70,7 @@ class Row final : public QAbstractButton {
   }
 
   RightMenuRow row_;
+  bool rightPress_ = false;
 };
 
 struct Snap {

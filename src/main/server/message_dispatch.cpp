@@ -14,7 +14,7 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
   for (const HandlerTable table :
        {CommandHandlers(), EventHandlers(), DisplayHandlers(), DrawingHandlers(), ElementHandlers(), PageHandlers(),
-        UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers()}) {
+        UndoHandlers(), PanelBoxHandlers(), RightMenuHandlers(), SettingsHandlers(), FrameHandlers(), ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;

@@ -17,9 +17,11 @@ int Step(int (*isPossible)(const PX_DB*), int (*step)(PX_DB*), std::uint32_t eve
     QApplication::beep();
     return 1;
   }
+  DRECT changed;
+  const bool isKnown = PXioGetStepArea(db, event == PEV_REDO, &changed) != 0;
   step(db);
   MarkDocumentModified();  // the file on the disk no longer shows the same
-  ForEachWindowOn(db, RepaintDrawing);
+  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintArea(view, changed) : RepaintDrawing(view); });
   ShowElementCount(PXioGetElmNum(db));
   PostEvent(event);
   return 1;

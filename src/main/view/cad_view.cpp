@@ -17,7 +17,6 @@ namespace {
 
 constexpr double kWheelStep = 0.7;
 constexpr double kRightDrag = 10;  // pixels until the right button opens its menu at once
-constexpr int kSheetColour = 1;
 
 struct ScrollCommand {
   int id;
@@ -29,15 +28,9 @@ constexpr ScrollCommand kScrollCommands[] = {
     {1020, Scroll::Up}, {1021, Scroll::Down}, {1022, Scroll::Left}, {1023, Scroll::Right},
 };
 
-PX_DRAW_FRAME SheetFrame(const PX_DBHEAD& info) {
-  const double left = info.originAtCorner != 0 ? 0 : -info.drawingWidth / 2;
-  const double bottom = info.originAtCorner != 0 ? 0 : -info.drawingHeight / 2;
-  return {1, {left, bottom + info.drawingHeight, left + info.drawingWidth, bottom}, kSheetColour};
-}
-
 }  // namespace
 
-CCadwinView::CCadwinView(PDBINFO drawing) : document(std::move(drawing)), cursor_(*this) {
+CCadwinView::CCadwinView(PDBINFO drawing) : document(std::move(drawing)), picture_(*this), cursor_(*this) {
   setMouseTracking(true);
   setFocusPolicy(Qt::StrongFocus);
   setAttribute(Qt::WA_OpaquePaintEvent);
@@ -73,75 +66,35 @@ std::intptr_t CCadwinView::OnMessage(const platform::Message& message) {
 
 // ---- painting ----
 
-PX_DRAWPARAM DrawParamOf(const CCadwinView* view) {
-  const LocalSettingsSetup& setup = GetCadSystem().setup;
-  const PX_DBHEAD& info = *view->document.Db()->info;
-  const VIEWSTATE& state = view->document.views[static_cast<std::size_t>(view->document.spaceMode)];
-  PX_DRAWPARAM param{};
-  param.clashMode = setup.bColorMode;
-  param.background = GetDrawBkColor();
-  param.widthMode = setup.bLineWidthSize;
-  param.space = view->document.spaceMode == 1 ? 1 : 0;
-  param.zoom = state.scale;
-  param.drawingScale = info.scale;
-  param.offsetX = state.originX;
-  param.offsetY = state.originY;
-  param.centreX = view->Centre().x();
-  param.centreY = view->Centre().y();
-  GetCadWndViewArea(view, param.visible);
-  param.paper = SheetFrame(info);
-  param.what = PX_DRAW_ALL;
-  param.font = GetCadSystem().config.DSPDEFFONT.c_str();
-  if (GetCadSystem().config.VCFNT == 0) param.texts = PX_TEXTS_OUTLINES;  // small ones read better so
-  return param;
+void CCadwinView::OutdatePicture() {
+  picture_.Outdate();
+  update();
 }
 
-std::uint32_t GetDrawBkColor() {
-  const int kind = GetCadSystem().setup.bBkColor;
-  return kind == 0   ? 0x000000
-         : kind == 1 ? 0xFFFFFF
-                     : ParseColorText(GetCadSystem().config.SystemColor.COLOR_SYS_BK.Color);
-}
-
-void CCadwinView::DrawPicture() {
-  QElapsedTimer timer;
-  timer.start();
-  surface_.Resize(width(), height(), devicePixelRatioF());
-  surface_.Picture().fill(QColor::fromRgb(GetDrawBkColor()));
-  const PX_DRAWPARAM param = DrawParamOf(this);
-  platform::Canvas canvas(surface_.Picture());
-  PXioDraw(document.Db(), &param, &canvas);
-  pictureIsOld_ = false;
-  WriteSystemLog(3, "%s%f(s)", "Drawing Time 描画ﾀｲﾑ "_sj, static_cast<double>(timer.nsecsElapsed()) / 1e9);
-}
-
-void CCadwinView::InvalidatePicture() {
-  pictureIsOld_ = true;
+void CCadwinView::OutdatePicture(const DRECT& area) {
+  picture_.Outdate(area);
   update();
 }
 
 void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
-  if (pictureIsOld_) return;  // the whole drawing follows
-  PX_DRAWPARAM param = DrawParamOf(this);
-  param.what = PX_DRAW_ELEMENT;
-  param.element = element;
-  param.paper.on = 0;
-  param.colourMode = colour < 0 ? 0 : 1;
-  param.overrideColour = colour;
-  platform::Canvas canvas(surface_.Picture());
-  PXioDraw(document.Db(), &param, &canvas);
+  picture_.AddElement(element, colour);
   update();
 }
 
 void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
-  if (pictureIsOld_) DrawPicture();
   QPainter painter(this);
-  painter.drawImage(0, 0, surface_.Picture());
+  if (!picture_.Paint(painter)) sharpening_.start(0, this);  // as soon as nothing else waits
   {
     platform::Canvas canvas(painter);
     PaintTempDisplay(this, canvas);
   }
   cursor_.Paint(painter);
+}
+
+void CCadwinView::timerEvent(QTimerEvent* /*event*/) {
+  sharpening_.stop();
+  picture_.Draw();
+  update();
 }
 
 void CCadwinView::resizeEvent(QResizeEvent* /*event*/) {
@@ -152,11 +105,15 @@ void CCadwinView::resizeEvent(QResizeEvent* /*event*/) {
     document.views[1].scale *= ratio;
   }
   fittedWidth_ = width();
-  InvalidatePicture();
+  OutdatePicture();
 }
 
 void RepaintDrawing(CCadwinView* view) {
-  if (view != nullptr) view->InvalidatePicture();
+  if (view != nullptr) view->OutdatePicture();
+}
+
+void RepaintArea(CCadwinView* view, const DRECT& area) {
+  if (view != nullptr) view->OutdatePicture(area);
 }
 
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour) {
@@ -193,10 +150,10 @@ void CCadwinView::mousePressEvent(QMouseEvent* event) {
 void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   const QPointF position = event->position();
   if (panStep_) {
-    const QPointF way = position - *panStep_;
-    panStep_ = position;
+    const QPoint way = (position - *panStep_).toPoint();
+    *panStep_ += way;
     cursor_.Hide();
-    PanCadWndByPixels(this, way.x(), way.y());
+    PanCadWndByPixels(this, way);
     return;
   }
   if (rightPress_ && (position - *rightPress_).manhattanLength() > kRightDrag) {
@@ -208,6 +165,7 @@ void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   mouse = position;
   cursor_.MoveTo(position);
+  ShowCursorPlace(ToWorld(this, position));
   PostEvent(PEV_MOUSEMOVE);
 }
 

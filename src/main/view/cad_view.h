@@ -2,9 +2,11 @@
 // events for the command that waits, or moves the view.
 #pragma once
 
+#include <QBasicTimer>
 #include <QWidget>
 
 #include "main/view/cursor_figure.h"
+#include "main/view/drawing_picture.h"
 #include "main/window/window.h"
 #include "platform/messages.h"
 
@@ -15,7 +17,8 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
 
   std::intptr_t OnMessage(const platform::Message& message) override;
 
-  void InvalidatePicture();
+  void OutdatePicture();
+  void OutdatePicture(const DRECT& area);
   void AddToPicture(PX_NODE* element, int colour);
   QPointF Centre() const { return {static_cast<double>(width() / 2), static_cast<double>(height() / 2)}; }
 
@@ -24,6 +27,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
@@ -34,13 +38,12 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void focusInEvent(QFocusEvent* event) override;
 
  private:
-  void DrawPicture();
   void ShowSystemCursor();
   void FinishLeftClick();
   void FinishRightClick(QPointF position);
 
-  CViewDrawSurface surface_;
-  bool pictureIsOld_ = true;
+  DrawingPicture picture_;
+  QBasicTimer sharpening_;
   CCadCursor cursor_;
   int wheel_ = 0;        // turned since the last step
   int fittedWidth_ = 0;  // of the window when its scale was set

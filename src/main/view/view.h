@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QPointF>
+#include <QRectF>
 
 #include <array>
 #include <cstdint>
@@ -39,6 +40,7 @@ struct PDBINFO {
 
   PX_DB* Db() const { return database.get(); }
   VIEWSTATE& View() { return views[static_cast<std::size_t>(spaceMode)]; }
+  const VIEWSTATE& View() const { return views[static_cast<std::size_t>(spaceMode)]; }
 };
 
 // ---- seeing and pointing ----
@@ -46,6 +48,7 @@ struct PDBINFO {
 CommandTable ViewCommands();
 
 double GetCadWndUnitsPerPixel();
+double GetCadWndFitRatio(const CCadwinView* view = nullptr);  // leaves a margin around what fills the window
 int GetCadWndViewArea(const CCadwinView* view, DRECT& area);
 int GetCursorWorldPoint(DPOINT& point);
 void SetCursorPosition(CCadwinView* view, QPointF pixel);  // the last mouse position, exact
@@ -54,11 +57,21 @@ DPOINT ToWorld(const CCadwinView* view, QPointF pixel);
 int ZoomActiveWndToSheet();
 int ZoomOutActiveView(bool moveCursor, double factor);  // closer: the point under the mouse comes to the middle
 int ZoomInActiveView(bool moveCursor, double factor);   // farther; a factor of 0 is the usual step
-std::uint32_t GetDrawBkColor();                         // 0xRRGGBB
+
+// ---- showing ----
 
 // A view keeps the picture of its drawing. What hovers over it (rubber bands, highlights) is painted from lists, each
 // time.
 void RepaintDrawing(CCadwinView* view);                                    // the picture is old: draw it anew
+void RepaintArea(CCadwinView* view, const DRECT& area);                    // or only this part of the drawing
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour);  // adds one element to it; -1: its own colour
 void UpdateOverlay(CCadwinView* view);
-PX_DRAWPARAM DrawParamOf(const CCadwinView* view);  // for a pass over the whole window
+
+// How any part of any drawing is drawn in a place of any canvas: what `view` shows when its middle is the place's.
+PX_DRAWPARAM DrawParamOf(const PX_DB& drawing, int spaceMode, const VIEWSTATE& view, const QRectF& place);
+PX_DRAWPARAM DrawParamOf(const CCadwinView* view);                 // for a pass over the whole window
+VIEWSTATE ViewOfArea(const DRECT& area, QSizeF size);              // shows the area whole, and as large as it can be
+DRECT AreaOfPlace(const PX_DRAWPARAM& pass, const QRectF& place);  // which part of the drawing falls on a place
+DRECT SheetOf(const PX_DBHEAD& info);
+std::uint32_t GetDrawBkColor();  // 0xRRGGBB
+HandlerTable ViewHandlers();     // drawing on the canvases of plug-ins

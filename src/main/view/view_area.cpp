@@ -29,7 +29,7 @@ void ChangeView(CCadwinView& view, Change change) {
   PDBINFO& document = view.document;
   document.previousViews[static_cast<std::size_t>(document.spaceMode)] = document.View();
   change(document.View());
-  view.InvalidatePicture();
+  view.update();
   PostEvent(PEV_RUBBER);
 }
 
@@ -55,13 +55,13 @@ int Zoom(bool moveCursor, double factor, bool closer) {
 // ---- between drawing points and pixels ----
 
 QPointF ToPixel(const CCadwinView* view, DPOINT point) {
-  const VIEWSTATE& state = const_cast<CCadwinView*>(view)->document.View();
+  const VIEWSTATE& state = view->document.View();
   const QPointF centre = view->Centre();
   return {centre.x() + (point.x + state.originX) * state.scale, centre.y() - (point.y + state.originY) * state.scale};
 }
 
 DPOINT ToWorld(const CCadwinView* view, QPointF pixel) {
-  const VIEWSTATE& state = const_cast<CCadwinView*>(view)->document.View();
+  const VIEWSTATE& state = view->document.View();
   const QPointF centre = view->Centre();
   return {(pixel.x() - centre.x()) / state.scale - state.originX,
           -state.originY - (pixel.y() - centre.y()) / state.scale, 0};
@@ -70,6 +70,13 @@ DPOINT ToWorld(const CCadwinView* view, QPointF pixel) {
 double GetCadWndUnitsPerPixel() {
   CCadwinView* const view = GetCurrentCadWnd();
   return view == nullptr ? 1 : 1 / view->document.View().scale;
+}
+
+double GetCadWndFitRatio(const CCadwinView* view) {
+  constexpr double kMargin = 34;  // pixels, both sides together
+  if (view == nullptr) view = GetCurrentCadWnd();
+  if (view == nullptr || std::min(view->width(), view->height()) < kMargin + 1) return 1;
+  return 1 - kMargin / std::min(view->width(), view->height());
 }
 
 int GetCadWndViewArea(const CCadwinView* view, DRECT& area) {
@@ -118,23 +125,23 @@ int ZoomOutActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, 
 int ZoomInActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, false); }
 
 int PanCadWndStep(CCadwinView* view, Scroll direction) {
-  DRECT area;
-  if (GetCadWndViewArea(view, area) == 0) return 0;
-  const double dx = (area.right - area.left) * kPanStep;
-  const double dy = (area.top - area.bottom) * kPanStep;
-  ChangeView(*view, [&](VIEWSTATE& state) {
-    if (direction == Scroll::Up) state.originY -= dy;
-    if (direction == Scroll::Down) state.originY += dy;
-    if (direction == Scroll::Left) state.originX += dx;
-    if (direction == Scroll::Right) state.originX -= dx;
-  });
+  if (view == nullptr) return 0;
+  const double dx = view->width() * kPanStep;
+  const double dy = view->height() * kPanStep;
+  switch (direction) {
+    case Scroll::Up: PanCadWndByPixels(view, {0, dy}); break;
+    case Scroll::Down: PanCadWndByPixels(view, {0, -dy}); break;
+    case Scroll::Left: PanCadWndByPixels(view, {dx, 0}); break;
+    case Scroll::Right: PanCadWndByPixels(view, {-dx, 0}); break;
+  }
   return 1;
 }
 
-void PanCadWndByPixels(CCadwinView* view, double dx, double dy) {
+void PanCadWndByPixels(CCadwinView* view, QPointF way) {
+  const QPoint whole = way.toPoint();  // so that the kept picture can move along
   ChangeView(*view, [&](VIEWSTATE& state) {
-    state.originX += dx / state.scale;
-    state.originY -= dy / state.scale;
+    state.originX += whole.x() / state.scale;
+    state.originY -= whole.y() / state.scale;
   });
 }
 
@@ -160,13 +167,15 @@ void ShowAllElements() {
            std::min(all.bottom, one.bottom)};
   }
   if (all.left > all.right) return;
+  // A single point has no size: the sheet gives it.
+  const PX_DBHEAD& info = *view->document.Db()->info;
+  if (all.left == all.right)
+    all = {all.left - info.drawingWidth / 2, all.top, all.right + info.drawingWidth / 2, all.bottom};
+  if (all.top == all.bottom)
+    all = {all.left, all.top + info.drawingHeight / 2, all.right, all.bottom - info.drawingHeight / 2};
   ChangeView(*view, [&](VIEWSTATE& state) {
-    const PX_DBHEAD& info = *view->document.Db()->info;
-    const double width = all.right > all.left ? all.right - all.left : info.drawingWidth;
-    const double height = all.top > all.bottom ? all.top - all.bottom : info.drawingHeight;
-    state.originX = -(all.left + all.right) / 2;
-    state.originY = -(all.top + all.bottom) / 2;
-    state.scale = ClampedScale(view->document, std::min(view->width() / width, view->height() / height));
+    state = ViewOfArea(all, view->size());
+    state.scale = ClampedScale(view->document, state.scale * GetCadWndFitRatio(view));
   });
 }
 

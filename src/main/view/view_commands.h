@@ -1,10 +1,12 @@
 // Commands that change what a drawing window shows.
 #pragma once
 
+#include <QPointF>
+
 #include <cstdint>
 
 class CCadwinView;
 
 enum class Scroll { Up, Down, Left, Right };
 int PanCadWndStep(CCadwinView* view, Scroll direction);
-void PanCadWndByPixels(CCadwinView* view, double dx, double dy);  // the drawing follows the mouse
+void PanCadWndByPixels(CCadwinView* view, QPointF way);  // by whole ones; the drawing follows the mouse

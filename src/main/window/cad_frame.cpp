@@ -5,6 +5,8 @@
 #include <QStyle>
 #include <QTimer>
 
+#include <set>
+
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -21,7 +23,8 @@ constexpr int kChangedQuestion = 5001;
 
 // True when the document may go: saved, unchanged, or given up by the user.
 bool AskToSave(CCadwinView* view) {
-  if (!NeedsSavePrompt(view)) return true;
+  if (!view->document.modified) return true;
+  SwitchToCadWnd(view);  // the user sees what is asked about
   const std::string text = platform::Format("%s\n\n%s\n\n%s", platform::FromQt(FrameOf(view)->windowTitle()).c_str(),
                                             GetMessageText(kChangedQuestion),
                                             "[はい]----保存する\n[いいえ]--保存しない\n[ｷｬﾝｾﾙ]--終了しない"_sj);
@@ -41,6 +44,14 @@ CCadwinFrame::CCadwinFrame(CCadwinView* view) : view_(view) {
   setWindowIcon(style()->standardIcon(QStyle::SP_FileIcon));
 }
 
+// While a figure is begun in another drawing, a click on the frame does not even maximise this one.
+bool CCadwinFrame::event(QEvent* event) {
+  const QEvent::Type type = event->type();
+  const bool isClick =
+      type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick || type == QEvent::ContextMenu;
+  return (isClick && !MayActivate(view_)) || QMdiSubWindow::event(event);
+}
+
 void AfterCommand(QObject* context, std::function<void()> action) {
   if (!IsCmdBusy()) {
     action();
@@ -55,7 +66,7 @@ void CCadwinFrame::closeEvent(QCloseEvent* event) {
   event->ignore();
   if (closing_) return;
   closing_ = true;
-  if (!IsCmdBusy() && !AskToSave(view_)) {
+  if (!IsCmdBusy() && !IsSharedDocument(view_) && !AskToSave(view_)) {
     closing_ = false;
     return;
   }
@@ -72,7 +83,14 @@ void CCadwinFrame::closeEvent(QCloseEvent* event) {
   event->accept();
 }
 
+// Whoever cancels keeps all windows: the questions come first.
 bool CloseAllDocuments() {
+  std::vector<CCadwinView*> asked;
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) asked.push_back(view);
+  std::set<int> documents;
+  std::erase_if(asked, [&](const CCadwinView* view) { return !documents.insert(view->document.documentId).second; });
+  if (!std::ranges::all_of(asked, AskToSave)) return false;
+  for (const CCadwinView* view : asked) SetDocumentModified(view, false);  // what is not saved is given up
   while (CCadwinView* const view = GetCurrentCadWnd()) {
     if (CloseCadWnd(view) == 0) return false;
   }
@@ -91,5 +109,6 @@ void OnDocumentActivated(QMdiSubWindow* window) {
   if (!MayActivate(frame->View())) return;
   frame->View()->setFocus();
   ShowElementCount(GetCadWndElementCount(frame->View()));
+  RefreshToolPanel();
   PostEvent(PEV_VIEW_ACTIVE);
 }

@@ -11,6 +11,7 @@ class CCadwinFrame final : public QMdiSubWindow {
   CCadwinView* View() const { return view_; }
 
  protected:
+  bool event(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
 
  private:

@@ -12,6 +12,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/cad_frame.h"
+#include "main/window/window_layout.h"
 #include "main/window/window_table.h"
 #include "platform/files.h"
 #include "platform/ui/message_box.h"
@@ -39,16 +40,16 @@ CMainFrame* TheMainFrame() { return theFrame; }
 CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(std::move(commandLine)) {
   theFrame = this;
   setWindowTitle(platform::ToQt(GetCadSystem().config.TT));
+  setWindowIcon(ProgramIcon());
   setCentralWidget(&documents);
   setStatusBar(&statusBar);
   setAcceptDrops(true);
   resize(kFirstSize);
-  const auto& [left, top, right, bottom] = GetCadSystem().window.Screen;
-  if (right > left && bottom > top) setGeometry(QRect(QPoint(left, top), QPoint(right, bottom)));
 
   keys_.Load(GetUserSettingsFile("CadWindow.key", 0));
   menu_.Build(GetExeDir() / "CadWindow.mnu", *menuBar());
   DockPanels();
+  RestoreWindowLayout(*this);
 
   connect(&documents, &QMdiArea::subWindowActivated, this, [](QMdiSubWindow* window) { OnDocumentActivated(window); });
   qApp->installEventFilter(this);
@@ -77,6 +78,9 @@ void CMainFrame::DockPanels() {
     splitDockWidget(cmdDock, appDock, Qt::Vertical);
     appPanel->setMinimumHeight(kAppPanelHeight);
   }
+  toolDock = Dock(*this, CreateToolPanel(this), "基本操作"_sj, Qt::LeftDockWidgetArea);
+  resizeDocks({toolDock}, {kAppPanelWidth}, Qt::Horizontal);
+  if (narrow) resizeDocks({appDock, toolDock}, {1, 1}, Qt::Vertical);  // what both need, and the rest in halves
 }
 
 void CMainFrame::StartUp() {
@@ -169,8 +173,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   }
   closing_ = CloseAllDocuments();
   if (!closing_) return;
-  const QRect place = geometry();
-  GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
+  KeepWindowLayout(*this);
   GetCadSystem().setup.iCmdPanelCurrPage[0] = GetCmdPanelPage(cmdPanel);
   event->accept();
   if (whenClosed) whenClosed();

@@ -40,6 +40,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   QWidget* appPanel = nullptr;
   QDockWidget* cmdDock = nullptr;
   QDockWidget* appDock = nullptr;
+  QDockWidget* toolDock = nullptr;
 
  protected:
   bool eventFilter(QObject* target, QEvent* event) override;
@@ -57,5 +58,6 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   bool closing_ = false;
 };
 
+QIcon ProgramIcon();
 CMainFrame* TheMainFrame();     // null before and after the main window
 void ListWindows(QMenu& menu);  // adds the drawing windows, or brings their list up to date

@@ -175,6 +175,7 @@ void ExitCadWnd(CCadwinView* view) {
   for (CCadwinView* other : others) RefreshCadWndTitle(other);
   if (!others.empty()) others.front()->document.shareLock = std::move(view->document.shareLock);
   view->document.shareLock.Release();
+  if (windows.empty()) ShowElementCount(0);
 }
 
 void CloseEmptyUntitledWnds(const CCadwinView* except) {
@@ -183,8 +184,6 @@ void CloseEmptyUntitledWnds(const CCadwinView* except) {
     if (empty && view != except) CloseCadWnd(view);
   }
 }
-
-bool NeedsSavePrompt(const CCadwinView* view) { return view->document.modified && !IsSharedDocument(view); }
 
 // ---- what the windows on one document share ----
 

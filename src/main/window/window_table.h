@@ -9,7 +9,6 @@ bool IsWindowTableFull();
 CCadwinView* ShowInWindow(PDBINFO document);  // null when no more fit
 void OpenSecondWindow();                      // on the current drawing
 void ExitCadWnd(CCadwinView* view);           // the window is going: its document lives on in the others
-bool NeedsSavePrompt(const CCadwinView* view);
 void CloseEmptyUntitledWnds(const CCadwinView* except);
 bool IsSharedDocument(const CCadwinView* view);
 void SetDocumentModified(const CCadwinView* view, bool modified);

@@ -2,11 +2,35 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileIconProvider>
+#include <QHeaderView>
 #include <QRegularExpression>
+#include <QTreeView>
 
 #include "platform/text.h"
 
 namespace platform {
+
+namespace {
+
+// Qt names the kinds of files in English only.
+class FileKinds final : public QFileIconProvider {
+ public:
+  QString type(const QFileInfo& file) const override {
+    return file.isDir() ? ToQt("フォルダ"_sj) : file.suffix().toUpper() + ToQt(" ファイル"_sj);
+  }
+};
+
+// Each column is as wide as what stands in it, dates too; the names take the rest.
+void SizeColumns(QFileDialog& dialog) {
+  auto* const list = dialog.findChild<QTreeView*>(QStringLiteral("treeView"));
+  if (list == nullptr) return;
+  list->header()->setStretchLastSection(false);
+  list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+  list->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+}
+
+}  // namespace
 
 std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                      std::string_view suggested, std::string_view folder) {
@@ -27,6 +51,9 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setLabelText(QFileDialog::FileType, ToQt("種類:"_sj));
   dialog.setLabelText(QFileDialog::Accept, ToQt(saves ? "保存(&S)"_sj : "開く(&O)"_sj));
   dialog.setLabelText(QFileDialog::Reject, ToQt("キャンセル"_sj));
+  FileKinds kinds;
+  dialog.setIconProvider(&kinds);
+  SizeColumns(dialog);
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
   if (dialog.exec() != QDialog::Accepted) return {};
   lastFolder = dialog.directory().path();

@@ -4,6 +4,7 @@
 
 #include "../server/running_program.h"
 #include "main/files/files.h"
+#include "main/window/cad_frame.h"
 #include "main/window/window_table.h"
 #include "platform/files.h"
 
@@ -85,6 +86,16 @@ TEST_F(ClosingDocuments, AsksOnceForADrawingInTwoWindows) {
   EXPECT_EQ(CloseCadWnd(second), 1);
   EXPECT_EQ(boxes.size(), 2U);
   EXPECT_EQ(GetCurrentCadWnd(), nullptr);
+}
+
+TEST_F(ClosingDocuments, AsksAboutTheDrawingInFrontAndClosesNoneWhenCancelled) {
+  std::vector<CCadwinView*> views{GetCurrentCadWnd(), OpenNewCadWnd(), OpenNewCadWnd()};
+  for (CCadwinView* view : views) MarkDocumentModified(view);
+  answers = {platform::Answer::No, platform::Answer::Cancel};
+  EXPECT_EQ(RequestClose(), 0);
+  ASSERT_EQ(boxes.size(), 2U);
+  EXPECT_THAT(boxes[1], HasSubstr(platform::FromQt(FrameOf(GetCurrentCadWnd())->windowTitle())));
+  for (CCadwinView* view : views) EXPECT_TRUE(CadWndOfId(view->Id()) == view && view->document.modified);
 }
 
 TEST_F(ClosingDocuments, WaitsForTheRunningCommandHoweverOftenItIsTried) {

@@ -47,6 +47,23 @@ TEST_F(RightMenu, ReportsTheItemOfTheCommandThatWasPicked) {
   EXPECT_EQ(EventState().partId, 138);
 }
 
+TEST_F(RightMenu, PicksARowOnlyWhereTheButtonWentDown) {
+  RightMenuWindow window(nullptr);
+  window.AddRow({RightMenuRowKind::Item, "取消"_sj, 1211});
+  auto* const row = window.findChild<QAbstractButton*>();
+  int picked = 0;
+  QObject::connect(row, &QAbstractButton::clicked, [&] { ++picked; });
+  const auto send = [&](QEvent::Type type) {
+    QMouseEvent event(type, QPointF(5, 5), row->mapToGlobal(QPointF(5, 5)), Qt::RightButton, {}, {});
+    QApplication::sendEvent(row, &event);
+  };
+  send(QEvent::MouseButtonRelease);  // of the click that opened the menu
+  EXPECT_EQ(picked, 0);
+  send(QEvent::MouseButtonPress);
+  send(QEvent::MouseButtonRelease);
+  EXPECT_EQ(picked, 1);
+}
+
 TEST_F(RightMenu, NeverTurnsTheLastSnapOff) {
   RightMenuWindow window(nullptr);
   window.AddSnapButtons();

@@ -69,6 +69,8 @@ const std::vector<Change>* Journal::LastStep() const {
   return applied_ > 0 ? &steps_[applied_ - 1] : nullptr;
 }
 
+const std::vector<Change>* Journal::NextStep() const { return CanRedo() ? &steps_[applied_] : nullptr; }
+
 void Journal::Turn(Change& change, bool forward) noexcept {
   PX_NODE* node = change.node;
   switch (change.kind) {
@@ -155,6 +157,22 @@ int PXioUndoStep(PX_DB* db) {
 }
 
 int PXioRedoStep(PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.Redo(); }
+
+int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area) {
+  if (db == nullptr || db->store == nullptr || area == nullptr || db->transformOn != 0) return 0;
+  const std::vector<drawdb::Change>* step = redo != 0 ? db->store->journal.NextStep() : db->store->journal.LastStep();
+  if (step == nullptr) return 0;
+  return drawdb::OrNothing([&] {
+    const DRECT box = db->store->index.AreaOfStep(*db->store, *step);
+    // Marks at ends and wide pens reach further than their elements.
+    constexpr double kMarkLength = 8;  // millimetres
+    constexpr double kPenWidth = 2;
+    const double scale = db->info->scale > 0 ? db->info->scale : 1;
+    const double reach = (kMarkLength * std::min(db->store->largestMark, 100.0) + kPenWidth) / scale;
+    *area = {box.left - reach, box.top + reach, box.right + reach, box.bottom - reach};
+    return static_cast<int>(std::isfinite(area->right - area->left) && std::isfinite(area->top - area->bottom));
+  });
+}
 
 // ---- one change alone ----
 

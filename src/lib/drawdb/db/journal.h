@@ -44,6 +44,7 @@ class Journal {
   bool CanUndo() const { return applied_ > 0 || !open_.empty(); }
   bool CanRedo() const { return applied_ < steps_.size(); }
   const std::vector<Change>* LastStep() const;  // what Undo would take back
+  const std::vector<Change>* NextStep() const;  // what Redo would do again
 
  private:
   using Step = std::vector<Change>;

@@ -173,6 +173,34 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
   return found;
 }
 
+// ---- what a step of undo changes ----
+
+// Where one sees that the node comes, goes or carries something else.
+DRECT ElementIndex::BoxOfChange(const PX_NODE& node) {
+  if (IsInFigureGroup(&node)) return kEverywhere;  // its symbols may stand anywhere
+  if (const PX_NODE* area = AreaOf(node)) return BoxOfArea(*area);
+  DRECT box = kNothing;
+  for (const PX_NODE* each = &node; each != nullptr; each = NextInside(each, &node)) {
+    if (each->record.page != 0) return kEverywhere;  // boxes are those of its page
+    if (!HasMembers(each->record.type)) box = Around(box, BoxOf(*each));
+  }
+  return box;
+}
+
+DRECT ElementIndex::AreaOfStep(const PX_STORE& store, const std::vector<Change>& step) {
+  Build(store);  // only then is what it remembers kept up to date
+  DRECT area = kNothing;
+  for (const Change& change : step) {
+    area = Around(area, BoxOfChange(*change.node));
+    if (change.kind != Change::kRecord) continue;
+    PX_NODE other = *change.node;
+    other.record = *change.record;
+    if (AreaOf(other) != nullptr) return kEverywhere;  // its shape follows from all outlines together
+    area = Around(area, BoxOfChange(other));
+  }
+  return area;
+}
+
 std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area) {
   if (db.store == nullptr) return {};
   try {

@@ -14,6 +14,8 @@ struct PX_STORE;
 
 namespace drawdb {
 
+struct Change;
+
 // The elements that may touch the area, in drawing order, whether shown or hidden. Groups are left out, but their
 // members are there; what figure groups hold is not, but their symbols are. An element's box holds all of its geometry
 // with the centres of arcs, but neither its end marks nor the width of its pen; that of an outline holds the whole area
@@ -29,12 +31,14 @@ class ElementIndex {
   void Clear() noexcept;
 
   std::vector<PX_NODE*> Find(const PX_DB& db, const DRECT& area);
+  DRECT AreaOfStep(const PX_STORE& store, const std::vector<Change>& step);  // which it may change
 
  private:
   void Build(const PX_STORE& store);
   DRECT BoxOf(const PX_NODE& node);
   DRECT BoxOfSymbol(const PX_NODE& symbol);
   DRECT BoxOfArea(const PX_NODE& area);
+  DRECT BoxOfChange(const PX_NODE& node);
   bool IsInFigure(const PX_NODE* node) noexcept;
   void ForgetAreaOf(const PX_NODE* node) noexcept;
 

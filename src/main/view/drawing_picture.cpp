@@ -1,0 +1,125 @@
+#include "main/view/drawing_picture.h"
+
+#include <QElapsedTimer>
+#include <QPainter>
+
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "platform/canvas.h"
+
+namespace {
+
+constexpr double kPatience = 0.03;  // seconds: a drawing that takes longer is shown roughly first
+constexpr int kPenReach = 24;       // pixels by which pens and marks may reach beyond an element
+constexpr int kMostParts = 4;       // that are drawn one by one
+
+}  // namespace
+
+QRect DrawingPicture::WholePixels() const {
+  return {QPoint(), (QSizeF(window_.size()) * window_.devicePixelRatioF()).toSize()};
+}
+
+void DrawingPicture::Outdate(const DRECT& area) {
+  const QRectF place =
+      QRectF(ToPixel(&window_, {area.left, area.top, 0}), ToPixel(&window_, {area.right, area.bottom, 0}))
+          .adjusted(-kPenReach, -kPenReach, kPenReach, kPenReach) &
+      QRectF(window_.rect());
+  if (isOld_ || place.isEmpty()) return;
+  if (!MoveAlong()) return Outdate();
+  const double density = window_.devicePixelRatioF();
+  old_ += QRectF(place.topLeft() * density, place.size() * density).toAlignedRect();
+}
+
+// Takes the picture to where the view has gone; false when it shows nothing of use there.
+bool DrawingPicture::MoveAlong() {
+  const VIEWSTATE now = window_.document.View();
+  const QRect whole = WholePixels();
+  if (isOld_ || window_.document.spaceMode != spaceMode_ || now.scale != view_.scale ||
+      surface_.Picture().size() != whole.size()) {
+    return false;
+  }
+  const double pixels = now.scale * window_.devicePixelRatioF();
+  const QPointF way((now.originX - view_.originX) * pixels, (view_.originY - now.originY) * pixels);
+  if (way.isNull()) return true;
+  constexpr double kWhole = 1e-4;
+  if (!(way.manhattanLength() < whole.width() + whole.height())) return false;
+  const QPoint moved = way.toPoint();
+  if ((way - moved).manhattanLength() > kWhole) return false;  // lines would lie between the pixels
+  surface_.Picture() = surface_.Picture().copy(whole.translated(-moved));
+  old_.translate(moved);
+  old_ &= whole;
+  old_ += QRegion(whole) - whole.translated(moved);
+  view_ = now;
+  return true;
+}
+
+void DrawingPicture::Draw() {
+  const double density = window_.devicePixelRatioF();
+  const bool drawsParts = density == std::round(density);  // a part begins with a whole point of the window
+  if (!MoveAlong() || (!old_.isEmpty() && !drawsParts)) {
+    surface_.Resize(window_.width(), window_.height(), density);
+    view_ = window_.document.View();
+    spaceMode_ = window_.document.spaceMode;
+    old_ = WholePixels();
+  }
+  if (old_.isEmpty()) return;
+  QElapsedTimer timer;
+  timer.start();
+  const bool isWhole = old_ == QRegion(WholePixels());
+  if (old_.rectCount() > kMostParts) old_ = old_.boundingRect();
+  for (const QRect& part : old_) DrawPart(part);
+  old_ = {};
+  isOld_ = false;
+  const double seconds = static_cast<double>(timer.nsecsElapsed()) / 1e9;
+  if (isWhole) drawingTime_ = seconds;
+  WriteSystemLog(3, "%s%f(s)", "Drawing Time 描画ﾀｲﾑ "_sj, seconds);
+}
+
+void DrawingPicture::DrawPart(const QRect& part) {
+  const double density = surface_.Picture().devicePixelRatio();
+  const QRectF place(QPointF(part.topLeft()) / density, QSizeF(part.size()) / density);
+  platform::Canvas canvas(surface_.Picture());
+  canvas.SetClip(place);
+  canvas.Fill(GetDrawBkColor());
+  PX_DRAWPARAM param = DrawParamOf(&window_);
+  param.visible = AreaOfPlace(param, place);
+  PXioDraw(window_.document.Db(), &param, &canvas);
+}
+
+void DrawingPicture::AddElement(PX_NODE* element, int colour) {
+  if (!MoveAlong()) return;  // the whole drawing follows
+  PX_DRAWPARAM param = DrawParamOf(&window_);
+  param.what = PX_DRAW_ELEMENT;
+  param.element = element;
+  param.paper.on = param.margin.on = 0;
+  param.colourMode = colour < 0 ? 0 : 1;
+  param.overrideColour = colour;
+  platform::Canvas canvas(surface_.Picture());
+  PXioDraw(window_.document.Db(), &param, &canvas);
+}
+
+bool DrawingPicture::Paint(QPainter& painter) {
+  const bool isZoomed =
+      !isOld_ && spaceMode_ == window_.document.spaceMode && view_.scale != window_.document.View().scale;
+  if (isZoomed && drawingTime_ > kPatience) {
+    PaintScaled(painter);
+    return false;
+  }
+  Draw();
+  painter.drawImage(0, 0, surface_.Picture());
+  return true;
+}
+
+void DrawingPicture::PaintScaled(QPainter& painter) {
+  const VIEWSTATE now = window_.document.View();
+  const QPointF centre = window_.Centre();
+  const double ratio = now.scale / view_.scale;
+  const QPointF upperLeft(centre.x() - centre.x() * ratio + (now.originX - view_.originX) * now.scale,
+                          centre.y() - centre.y() * ratio - (now.originY - view_.originY) * now.scale);
+  painter.fillRect(window_.rect(), QColor::fromRgb(GetDrawBkColor()));
+  painter.save();
+  painter.translate(upperLeft);
+  painter.scale(ratio, ratio);
+  painter.drawImage(0, 0, surface_.Picture());
+  painter.restore();
+}
