@@ -82,12 +82,16 @@ int CCadSystem::FindOtherCopy(const std::string& commandLine) {
 int CCadSystem::SubInitialize(const std::string& commandLine) {
   Kolib_InitCadApi(GetMainFrameWnd());
   if (onlyCopy_ != nullptr) onlyCopy_->Listen(TakeLaterStart);
+  ServeOtherPrograms(true);
   ProcessStartupArgs(commandLine);
   if (!config.File.AUTOZ.empty()) platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, UsualDrawing(config.File));
   if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
     PostCommand(static_cast<int>(config.AUTOCMD));
   }
-  if (CreateRubberDbs() != 0) return 0;
+  if (CreateRubberDbs() != 0) {
+    backup.OfferRestore();
+    return 0;
+  }
   WriteSystemLog(0, "■ BASEio   :ラバーDB作成エラー"_sj);
   platform::Ask(GetMainFrameWnd(), "システムの初期化に失敗しました。(CMainFrame::SubInitialize)\n作業を中止します。"_sj,
                 "エラー"_sj, platform::Icon::Warning);
@@ -95,8 +99,10 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
 }
 
 int CCadSystem::Terminate() {
+  backup.DeleteAll();
   if (isStarted_) SaveLocalSettings();  // a refused start leaves those of the running copy alone
   onlyCopy_.reset();
+  ServeOtherPrograms(false);
   DeleteRubberDbs();
   PXioAllFreeEBuffer();
   return 0;
