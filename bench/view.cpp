@@ -13,21 +13,45 @@ namespace {
 
 constexpr int kMoves = 100;
 
-// A rubber band from the middle to the cursor, as a command shows it.
-void MoveCursor(CCadwinView* Program::*which) {
-  CCadwinView* const view = TheProgram().*which;
+template <class Follow>
+void MoveCursor(CCadwinView* view, Follow follow) {
   SwitchToCadWnd(view);
   for (int i = 0; i < kMoves; ++i) {
     const QPointF place(100 + 3 * i, 80 + 2 * i);
     QMouseEvent move(QEvent::MouseMove, place, view->mapToGlobal(place), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
     QCoreApplication::sendEvent(view, &move);
-    PX_ELEMENT band{};
-    band.type = PX_TYPE_LINE;
-    GetCursorWorldPoint(band.line.end);
-    AppendRubberElement(band);
-    UpdateTempDraw(view, 0);
+    DPOINT cursor{};
+    GetCursorWorldPoint(cursor);
+    UpdateTempDraw(view, 1);
+    follow(cursor);
     QCoreApplication::processEvents();  // paints
   }
+}
+
+// A rubber band from the middle to the cursor, as a command shows it.
+void StretchRubberBand(CCadwinView* view) {
+  MoveCursor(view, [&](DPOINT cursor) {
+    PX_ELEMENT band{};
+    band.type = PX_TYPE_LINE;
+    band.line.end = cursor;
+    AppendRubberElement(band);
+    UpdateTempDraw(view, 0);
+  });
+}
+
+void DragMarked(int count) {
+  CCadwinView* const view = TheProgram().full;
+  PX_MARK* const mark = PXioCreateMark(view->document.Db());
+  PX_ELEMENT element;
+  PX_NODE* node = nullptr;
+  for (int i = 0; i < count; ++i) {
+    node = PXioReadElement(node, node != nullptr, &element, view->document.Db());
+    PXioSetMark(node, mark);
+  }
+  MoveCursor(view,
+             [&](DPOINT cursor) { ShowDragged({.view = view->Id(), .mark = mark, .target = cursor, .scale = 1}); });
+  ForgetDragged();
+  PXioDestroyMark(mark);
 }
 
 // A drawing of half a million lines, in the same program; drawn anew, or only as far as a change needs it.
@@ -67,7 +91,9 @@ void UndoLine() {
 
 const bench::Row kPanning{"one step of panning over 500,000 lines beside drawing them", 0.1, Pan, DrawAnew};
 const bench::Row kUndoing{"undoing one line over 500,000 beside drawing them", 0.1, UndoLine, DrawAnew};
-const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5, [] { MoveCursor(&Program::full); },
-                      [] { MoveCursor(&Program::empty); }};
+const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5,
+                      [] { StretchRubberBand(TheProgram().full); }, [] { StretchRubberBand(TheProgram().empty); }};
+const bench::Row kDragging{"a hundred moves of the cursor with 10,000 elements hanging on it beside one", 4,
+                           [] { DragMarked(10'000); }, [] { DragMarked(1); }};
 
 }  // namespace

@@ -233,7 +233,6 @@ EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
 EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
 // 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
 EXPORTED int PXioSerchSetGrpFind(int mode);
-EXPORTED int PXioSerchGetGrpFind();  // 1 or 0
 
 // ---- elements by frame ----
 // The caller destroys the mark; null when there is nothing. The frame's corners are put into order.

@@ -140,11 +140,7 @@ bool IsCmdAllowedForView(int id) {
 }
 
 int RunCmd(int id, std::string_view text) {
-  if (!IsCmdAllowedForView(id)) {
-    platform::Ask(GetMainFrameWnd(), "この図面は参照モードで開かれています。"_sj, GetCadSystem().config.TT,
-                  platform::Icon::Information);
-    return 1;
-  }
+  if (!MayRunHere(id)) return 1;
   return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
 }
 
@@ -207,6 +203,13 @@ int DispatchCmdId(int id, std::string_view text) {
   GetCadSystem().backup.OnCommandDone();
   ContinueWithNextCmd();
   return taken;
+}
+
+bool MayRunHere(int id) {
+  if (IsCmdAllowedForView(id)) return true;
+  platform::Ask(GetMainFrameWnd(), "この図面は参照モードで開かれています。"_sj, GetCadSystem().config.TT,
+                platform::Icon::Information);
+  return false;
 }
 
 void ContinueWithNextCmd() {

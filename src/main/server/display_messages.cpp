@@ -1,4 +1,4 @@
-// What commands show and ask: prompts, elements, highlights and rubber bands.
+// What commands show and ask: prompts, elements and rubber bands.
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/server/pages.h"

@@ -2,6 +2,7 @@
 // what the user does, and the first event that is accepted ends the wait.
 #include "main/server/input_wait.h"
 
+#include <QApplication>
 #include <QEventLoop>
 
 #include "main/panels/panels.h"
@@ -163,6 +164,8 @@ Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   if (!snapped) return {};
   block.point = snapped->point;
   ShowInputPoint(block.point);
+  ShowSnapTip(*snapped);
+  if (*snapped->name != '\0' && GetCadSystem().setup.bBeepFind != 0) QApplication::beep();
   LogEvent(platform::Format("GETPOS %s (%g,%g)", snapped->kind, block.point.x, block.point.y));
   return PEV_GETPOS;
 }
@@ -301,6 +304,9 @@ void Post(Happening happening) {
   for (InputWait* wait = innermost; wait != nullptr; wait = wait->Around()) {
     wait->Add(happening);
     if (!ConcernsAll(happening.event)) break;
+  }
+  if (happening.event == PEV_MOUSEMOVE) {
+    MoveSnapTip(innermost->IsWaiting() && (innermost->state.acceptMask & PEV_GETPOS) != 0);
   }
 }
 

@@ -67,8 +67,10 @@ PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command work
 
 // ---- commands ----
 
+CommandTable AttributeCommands();
 CommandTable ServiceCommands();
 bool IsServiceRunning();
+bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
 
 // ---- waiting ----
@@ -87,6 +89,7 @@ PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie;
 struct SnappedPoint {
   DPOINT point;
   const char* kind;  // for the log
+  const char* name;  // for the user; empty for any point
 };
 
 // The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
@@ -105,6 +108,10 @@ void HideDragged();
 void ForgetDragged();  // the marked elements may be others now
 void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
 
+void ShowSnapTip(const SnappedPoint& snapped);
+void MoveSnapTip(bool wantsPoint);  // with the cursor; tells what a click would catch where a point is wanted
+void PaintSnapTip(const CCadwinView* view, platform::Canvas& canvas);
+
 std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
 PX_DB* TemporaryElements();  // null without any
 PX_DB* TemporaryElementsOver(const CCadwinView* view);
@@ -113,6 +120,8 @@ void DeleteTemporaryElements();
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
 void ClearAllHighlights(PX_DB* db);
+void BlinkFor(int colour);  // of a highlight; for some that is nothing to do
+void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);
 
 // ---- undo ----
 

@@ -6,6 +6,7 @@
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -15,22 +16,39 @@ constexpr int kLastMenuRow = 1299;
 void Post(std::uint32_t message) { platform::Post(GetMainFrameWnd(), {message}); }
 void EndCommand() { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }
 
+void ToggleStoredParameters() {
+  if (IsPluginCmdRunning()) KeepCmdPara(RunningCmdId(), !KeepsCmdPara(RunningCmdId()));
+}
+
+void SayThereIsNone(const char* text, const char* caption) { platform::Ask(GetMainFrameWnd(), text, caption); }
+void SayThereIsNoMemo() { SayThereIsNone("この図面にはメモデータが存在しません"_sj, "メモ"_sj); }
+
 constexpr OwnCommand kInputCommands[] = {
     {1208, [] { Post(KOMSG_REDO); }, CanRedo},
     {1209, [] { Post(KOMSG_UNDO); }, CanUndo},
     {1211, [] { PostEvent(PEV_ESC); }},
+    {1215, [] { SetSnapModes(KO_SNAP_ANY_POINT); }},
+    {1216, [] { SetSnapModes(KO_SNAP_END_OR_CROSSING); }},
+    {1217, [] { SetSnapModes(KO_SNAP_ALL); }},
     {1219, [] { PressOkButton(); }},
     {1305, EndCommand},
+    {1306, [] { PostEvent(PEV_PARASAVE); }},
+    {1307, ToggleStoredParameters, IsPluginCmdRunning, [] { return KeepsCmdPara(RunningCmdId()); }},
+    {1311, [] { SayThereIsNone("この図面にメモ情報は含まれていません"_sj, "確認"_sj); }},
+    {1313, SayThereIsNoMemo},
+    {1318, SayThereIsNoMemo},
     {3018, [] { Post(KOMSG_REDO); }},
     {3019, [] { Post(KOMSG_UNDO); }},
     {3021, [] { PostEvent(PEV_ESC); }},
     {3022, EndCommand},
+    {3042, [] { PostCommand(1205); }},
+    {3048, [] { PressOkButton(); }},
 };
 
 std::unordered_map<int, const OwnCommand*> CollectCommands() {
   std::unordered_map<int, const OwnCommand*> commands;
-  for (const CommandTable table : {CommandTable(kInputCommands), ServiceCommands(), ViewCommands(), FrameCommands(),
-                                   FileCommands(), DialogCommands()}) {
+  for (const CommandTable table : {CommandTable(kInputCommands), ServiceCommands(), AttributeCommands(), ViewCommands(),
+                                   FrameCommands(), FileCommands(), DialogCommands()}) {
     for (const OwnCommand& command : table) commands.emplace(command.id, &command);
   }
   return commands;

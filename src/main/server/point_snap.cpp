@@ -89,24 +89,26 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
     std::optional<DPOINT> crossing;
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END)) != 0) end = snapper.End();
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_CROSSING)) != 0) crossing = snapper.Crossing();
-    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, "TAN"}};
-    if (crossing) return {{*crossing, "CRS"}};
+    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing)))
+      return {{*end, "TAN", "端点"_sj}};
+    if (crossing) return {{*crossing, "CRS", "交点"_sj}};
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END | KO_SNAP_CROSSING)) != 0) {
-      if (const std::optional<DPOINT> scanned = snapper.Scanned()) return {{*scanned, "RS"}};
+      if (const std::optional<DPOINT> scanned = snapper.Scanned()) return {{*scanned, "RS", ""}};
     }
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       const char* kind;
-    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, "TYU"},
-                  {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN"},
-                  {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN"}};
-    for (const auto& [mode, find, kind] : others) {
+      const char* name;
+    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, "TYU", "中心"_sj},
+                  {KO_SNAP_MIDDLE, &Snapper::Middle, "CEN", "中点"_sj},
+                  {KO_SNAP_ON_LINE, &Snapper::OnLine, "CEN", "線上"_sj}};
+    for (const auto& [mode, find, kind, name] : others) {
       if ((modes & mode) == 0) continue;
-      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
+      if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind, name}};
     }
   }
-  if ((modes & KO_SNAP_ANY_POINT) != 0) return {{cursor, "ANY"}};
+  if ((modes & KO_SNAP_ANY_POINT) != 0) return {{cursor, "ANY", ""}};
   return {};
 }
 

@@ -3,6 +3,7 @@
 #include "main/panels/panels.h"
 #include "main/server/input_wait.h"
 #include "main/server/internal.h"
+#include "main/server/link_data.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 
@@ -29,9 +30,9 @@ struct Service {
   Text name;
   Text prompt;
   std::uint32_t accepts;
-  bool (*take)(Input& input, std::intptr_t event);  // false: it has what it wants
-  std::uint32_t kinds = 0x87FFF;                    // of elements that are found
-  bool replacesOthers = true;                       // else it only ends the one that runs
+  bool (*take)(Input& input, std::intptr_t event);       // false: it has what it wants
+  std::uint32_t kinds = kAllKinds | PX_KIND_DRAW_GROUP;  // of elements that are found
+  bool replacesOthers = true;                            // else it only ends the one that runs
 };
 
 // Gives back what a service finds: texts, lock, searches and the rubber band.
@@ -55,7 +56,7 @@ class AsItWas {
   std::string prompt_ = CurrentPrompt();
   std::string name_ = CurrentGuideText();
   bool locked_ = IsSelectionPending();
-  SearchGuard searches_;
+  SearchGuard search_;
 };
 
 // ---- two points ----
@@ -126,7 +127,19 @@ bool Centre(Input& input, std::intptr_t) {
   return true;
 }
 
+bool MayDelete(const PX_NODE* element) {
+  PX_MARK* const linked = FindLinkedElements(GetCurrentCadDb(), nullptr, nullptr);
+  const bool isLinked = linked != nullptr && PXioChkMark(element, linked) != 0;
+  PXioDestroyMark(linked);
+  return !isLinked ||
+         platform::Ask(GetMainFrameWnd(),
+                       "連携情報が含まれている要素を削除しようとしています。\n"
+                       "本当に削除してよろしいですか？"_sj,
+                       "Delete Check", platform::Icon::Warning, platform::Buttons::YesNo) == platform::Answer::Yes;
+}
+
 bool DeleteClicked(Input& input, std::intptr_t) {
+  if (!MayDelete(reinterpret_cast<PX_NODE*>(input.event.data))) return true;
   KO_ELEMENT_REQUEST request{.view = IdOf(GetCurrentCadWnd()), .element = reinterpret_cast<PX_NODE*>(input.event.data)};
   BreakUndoStep();
   platform::Send(GetMainFrameWnd(), {KOMSG_DEL_ELEMENT, 0, reinterpret_cast<std::intptr_t>(&request)});
@@ -174,19 +187,18 @@ bool TakeAttributes(Input& input, std::intptr_t) {
 constexpr Service kZoomStep{{4000}, {4001}, PEV_LDOWN | PEV_RBUTTON | PEV_PBOX, ZoomStep};
 constexpr Service kCentre{{4002}, {4003}, PEV_LDOWN | PEV_PBOX, Centre};
 constexpr Service kZoomToWindow{{4004}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, ZoomToWindow};
-constexpr Service kTakeAttributes{{0, "属性GET"_sj},
-                                  {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
-                                  PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
-                                  TakeAttributes,
-                                  0x7F,
-                                  false};
 constexpr Service kFindMiddle{{0, "２点間"_sj}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, FindMiddle};
-constexpr Service kDelete{{0, "要素消去"_sj},
-                          {0, "消去する要素を指定してください。(ESC=取消)"_sj},
-                          PEV_GETELEM | PEV_LOCKLAYER,
-                          DeleteClicked,
-                          0x87FFF,
-                          false};
+constexpr Service kTakeAttributes{.name = {0, "属性GET"_sj},
+                                  .prompt = {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
+                                  .accepts = PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
+                                  .take = TakeAttributes,
+                                  .kinds = 0x7F,  // single ones
+                                  .replacesOthers = false};
+constexpr Service kDelete{.name = {0, "要素消去"_sj},
+                          .prompt = {0, "消去する要素を指定してください。(ESC=取消)"_sj},
+                          .accepts = PEV_GETELEM | PEV_LOCKLAYER,
+                          .take = DeleteClicked,
+                          .replacesOthers = false};
 
 bool isRunning = false;
 const Service* next = nullptr;  // was asked for while another ran
@@ -222,8 +234,8 @@ void RunOne(const Service& service) {
     if (service.take == ZoomToWindow && GetCadSystem().setup.bCurModeChk != 0) {  // a corner is wherever one clicks
       input.wait.state.acceptMask |= PEV_GETPOS_FREE;
     }
-    const PX_SEARCH all{.relations = 3, .kinds = service.kinds, .lineTypes = 0xFFFFFFFF, .commonColours = 0xFFFFFF};
-    PXioDbSetSerch(&all);
+    const PX_SEARCH search = SearchFor(service.kinds);
+    PXioDbSetSerch(&search);
     ShowGuideText(service.name.Get());
     ShowPrompt(service.prompt.Get());
     TakeInputs(service, input);
@@ -248,8 +260,15 @@ void Run(const Service& service) {
 }
 
 constexpr OwnCommand kCommands[] = {
-    {1205, [] { Run(kZoomStep); }},       {1206, [] { Run(kCentre); }},     {1210, [] { Run(kZoomToWindow); }},
-    {1304, [] { Run(kTakeAttributes); }}, {1332, [] { Run(kFindMiddle); }}, {1336, [] { Run(kDelete); }},
+    {1205, [] { Run(kZoomStep); }},
+    {1206, [] { Run(kCentre); }},
+    {1210, [] { Run(kZoomToWindow); }},
+    {1304, [] { Run(kTakeAttributes); }},
+    {1332, [] { Run(kFindMiddle); }},
+    {1336,
+     [] {
+       if (MayRunHere(1336)) Run(kDelete);
+     }},
 };
 
 }  // namespace

@@ -99,6 +99,7 @@ void PaintRubberBand(const CCadwinView* view, PX_DB* db, platform::Canvas& canva
 void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
   if (PlaceOf(view) == Place{}) return;
   PX_DB* const db = CadWndInfo(view)->Db();
+  CoverBlinkingElements(view, canvas);
   if (PX_DB* const elements = TemporaryElementsOver(view)) {
     const PX_DRAWPARAM param = PassOver(view, PX_DRAW_ALL, -1);
     PXioDraw(elements, &param, &canvas);
@@ -110,6 +111,7 @@ void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
     param.element = candidate;
     PXioDraw(db, &param, &canvas);
   }
+  PaintSnapTip(view, canvas);
 }
 
 void ShowCandidate(PX_NODE* element) {

@@ -136,6 +136,10 @@ bool PutRirekiMojiString(std::string_view section, std::string_view key, std::st
   return InputHistoryFile().Set(section, key, text);
 }
 
+bool KeepsCmdPara(int command) { return CmdParaFile().GetInt("PTNSAVE", std::to_string(command), 1) != 0; }
+
+void KeepCmdPara(int command, bool keeps) { CmdParaFile().Set("PTNSAVE", std::to_string(command), keeps ? "1" : "0"); }
+
 void SetCmdParaSave(bool saves) { runningCmdSavesPara = saves; }
 
 // ---- the messages of the command API ----
@@ -195,7 +199,7 @@ std::intptr_t SetCmdPara(std::intptr_t, std::intptr_t lParam) {
 
 // Whether a command is to store its parameters: it must want to, and its number must not be set to 0.
 std::intptr_t AsksToSaveCmdPara(std::intptr_t id, std::intptr_t) {
-  return runningCmdSavesPara ? CmdParaFile().GetInt("PTNSAVE", std::to_string(id), 1) : 0;
+  return runningCmdSavesPara ? KeepsCmdPara(static_cast<int>(id)) : 0;
 }
 
 std::intptr_t GetSystem(std::intptr_t, std::intptr_t) { return reinterpret_cast<std::intptr_t>(&GetCadSystem()); }

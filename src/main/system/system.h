@@ -121,4 +121,6 @@ bool PutRirekiMojiString(std::string_view section, std::string_view key, std::st
 
 // Answers the settings messages of the command API.
 HandlerTable SettingsHandlers();
+bool KeepsCmdPara(int command);  // until it runs again: the user's choice
+void KeepCmdPara(int command, bool keeps);
 void SetCmdParaSave(bool saves);  // whether the running command wants its parameters stored

@@ -190,7 +190,7 @@ void CCadwinView::FinishLeftClick() {
   const QPointF pressed = *leftPress_;
   leftPress_.reset();
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
-  if (document.referenceMode && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
+  if (document.referenceMode && IsPluginCmdRunning() && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
   if (!IsCmdBusy() && LinkClickAtPoint(this, ToWorld(this, pressed))) return;
   mouse = pressed;  // where the button went down is what the user meant
   PostEvent(PEV_LDOWN);

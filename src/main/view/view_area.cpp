@@ -204,7 +204,7 @@ void ShowAllElements() {
 namespace {
 
 // The whole number that the user has typed; 0 without one.
-double TypedFactor() { return std::trunc(std::atof(TheMainFrame()->statusBar.TypedInput().c_str())); }
+double TypedFactor() { return std::trunc(TypedNumber().value_or(0)); }
 
 constexpr OwnCommand kViewCommands[] = {
     {1204, [] { RepaintDrawing(GetCurrentCadWnd()); }},

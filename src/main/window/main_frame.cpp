@@ -210,6 +210,11 @@ void ShowGuideText(std::string_view text) {
 
 std::string CurrentGuideText() { return theFrame == nullptr ? std::string() : theFrame->statusBar.Guide(); }
 
+std::optional<double> TypedNumber() {
+  if (theFrame == nullptr || theFrame->statusBar.TypedInput().empty()) return {};
+  return std::atof(theFrame->statusBar.TypedInput().c_str());
+}
+
 void ShowElementCount(int count) {
   if (theFrame != nullptr) theFrame->statusBar.SetElementCount(count);
 }

@@ -21,6 +21,7 @@ void ShowPrompt(std::string_view text);    // empty: the idle prompt
 std::string CurrentPrompt();
 void ShowGuideText(std::string_view text);
 std::string CurrentGuideText();
+std::optional<double> TypedNumber();  // in the status bar, for the command whose key comes next
 void ShowElementCount(int count);
 int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
 // Ends the running command and acts when it has returned, however long that takes; at once when none runs.

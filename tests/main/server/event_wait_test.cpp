@@ -171,7 +171,6 @@ TEST_F(WaitForEvent, GivesTheElementThatAClickMeans) {
       constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
       KoSET_SERCHMASK(&kAll);
       result = KoGET_EVENT(&event);
-      EXPECT_EQ(PXioSerchGetGrpFind(), 0);
       if (result != PEV_ESC) Wait(PEV_ESC);
     };
     Run({[&] { Click(one.click); }, [] { PostEvent(PEV_ESC); }});

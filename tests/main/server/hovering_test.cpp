@@ -1,5 +1,7 @@
 #include "running_program.h"
 
+#include <QElapsedTimer>
+
 #include "main/server/internal.h"
 
 class Hovering : public RunningProgram {
@@ -116,4 +118,21 @@ TEST_F(Hovering, TemporaryElementsGoWithTheirCommand) {
   EXPECT_NE(pictures[0], pictures[1]);
   EXPECT_NE(pictures[1], pictures[2]);
   EXPECT_EQ(pictures[0], pictures[3]);
+}
+
+TEST_F(Hovering, BlinkingHighlightsComeAndGo) {
+  PX_NODE* const line = Add({-5000, -2000}, {5000, 3000});
+  platform::Send(GetMainFrameWnd(), {KOMSG_HILIGHT_COL, 0, 257 + 5});
+  EXPECT_EQ(platform::Send(GetMainFrameWnd(), {KOMSG_HILIGHT_COL, 1, 0}), 257 + 5);
+  KoDSP_HILIGHT_ON(line);
+  std::vector<QImage> seen;  // without repeats
+  QElapsedTimer timer;
+  timer.start();
+  while (seen.size() < 4 && timer.elapsed() < 5000) {
+    QCoreApplication::processEvents();
+    if (const QImage now = Look(); seen.empty() || now != seen.back()) seen.push_back(now);
+  }
+  ASSERT_EQ(seen.size(), 4U);
+  EXPECT_EQ(seen[0], seen[2]);
+  EXPECT_EQ(seen[1], seen[3]);
 }

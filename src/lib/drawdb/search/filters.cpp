@@ -126,8 +126,6 @@ int PXioSerchSetGrpFind(int mode) {
   return 1;
 }
 
-int PXioSerchGetGrpFind() { return switches.findsMembers; }
-
 int PXioSetPageDetFlag(int ignored) {
   switches.ignoresPageDetection = ignored;
   return 1;
