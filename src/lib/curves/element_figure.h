@@ -18,7 +18,8 @@ class ElementFigure {
 
   bool IsLine() const { return isLine_; }
   bool IsClosed() const { return !isLine_ && curve_.IsWhole(); }
-  bool IsUsable() const;  // neither a dot nor flat
+  bool RunsOn(bool atEnd) const { return atEnd ? endlessEnd_ : endlessStart_; }  // without end
+  bool IsUsable() const;                                                         // neither a dot nor flat
   const Line& AsLine() const { return line_; }
   const ElementCurve& AsCurve() const { return curve_; }
   const Ellipse& Whole() const { return whole_; }  // of a curve

@@ -7,3 +7,6 @@ struct ElementSource {
   std::function<std::vector<PX_NODE*>(const DRECT&)> elementsIn;  // that touch a box, also those within groups
   std::function<PX_ELEMENT(PX_NODE*)> read;
 };
+
+// Its lines and curves. Sets the search mask to them.
+ElementSource ActiveDrawing();

@@ -35,6 +35,7 @@ struct Sheet {
     const DPOINT a = figure.At(0);
     const DPOINT b = figure.At(1);
     const double bulge = figure.IsLine() ? 0 : 2 * std::fmax(figure.Whole().first, figure.Whole().second);
+    if (figure.RunsOn(true)) return true;
     return std::fmin(a.x, b.x) - bulge <= box.right && std::fmax(a.x, b.x) + bulge >= box.left &&
            std::fmin(a.y, b.y) - bulge <= box.top && std::fmax(a.y, b.y) + bulge >= box.bottom;
   }
@@ -157,18 +158,25 @@ TEST_F(RegionMaps, GiveTheLoopInOrderFromThePieceAbove) {
   sheet.elements.push_back(LineElement({40, -10}, {40, 60}));  // divides the room
   sheet.elements.push_back(LineElement({60, 0}, {60, 30}));    // a dead end
   sheet.elements.push_back(CircleElement({75, 30}, 5));        // an island above the point
-  RegionMap map = sheet.Map();
-  for (const double x : {70.0, 60.0, 75.0, 80.0}) {
-    const std::vector<PX_ELEMENT> loop = map.LoopAround({x, x == 60 ? 40.0 : 10.0});
-    ASSERT_EQ(loop.size(), 5U) << x;
-    EXPECT_EQ(+loop[0].line.start.x, 40);  // it keeps its direction
-    EXPECT_EQ(+loop[0].line.end.x, 100);
-    EXPECT_EQ(+loop[1].colour, 5);
-    EXPECT_NEAR(AreaOf(loop), 60 * 50, 1e-9);
+  PX_ELEMENT& divider = sheet.elements[4];
+  for (const bool isEndless : {false, true}) {
+    if (isEndless) {
+      divider.line = {{40, 5, 0}, {40, 6, 0}};
+      divider.startMark = divider.endMark = kEndless;
+    }
+    RegionMap map = sheet.Map();
+    for (const double x : {70.0, 60.0, 75.0, 80.0}) {
+      const std::vector<PX_ELEMENT> loop = map.LoopAround({x, x == 60 ? 40.0 : 10.0});
+      ASSERT_EQ(loop.size(), 5U) << x;
+      EXPECT_EQ(+loop[0].line.start.x, 40);  // it keeps its direction
+      EXPECT_EQ(+loop[0].line.end.x, 100);
+      EXPECT_EQ(+loop[1].colour, 5);
+      EXPECT_NEAR(AreaOf(loop), 60 * 50, 1e-9);
+    }
+    EXPECT_NEAR(AreaOf(map.LoopAround({75, 30})), 25 * kPi, 1e-9);
+    EXPECT_TRUE(map.LoopAround({-5, 5}).empty());
+    EXPECT_TRUE(map.LoopAround({70, 10}, [] { return true; }).empty());
   }
-  EXPECT_NEAR(AreaOf(map.LoopAround({75, 30})), 25 * kPi, 1e-9);
-  EXPECT_TRUE(map.LoopAround({-5, 5}).empty());
-  EXPECT_TRUE(map.LoopAround({70, 10}, [] { return true; }).empty());
 }
 
 TEST_F(RegionMaps, LetAnOutlineBeFollowedByHand) {

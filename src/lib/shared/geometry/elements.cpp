@@ -1,4 +1,5 @@
 // Moving, turning, scaling and mirroring whole elements.
+#include "lib/curves/placement.h"
 #include "lib/records/element_fields.h"
 #include "lib/shared/geometry/kernel.h"
 
@@ -29,49 +30,24 @@ bool KeepsItsAngles(const PX_ELEMENT& element) {
   }
 }
 
-// Of a text: 1 to 3 stand for the left side from top to bottom, 4 to 6 for the middle, 7 to 9 for the right side, 10
-// and 11 for the first and the last character.
-constexpr std::uint8_t kUpsideDown[] = {0, 3, 2, 1, 6, 5, 4, 9, 8, 7, 10, 11};
-constexpr std::uint8_t kTurned[] = {0, 9, 8, 7, 6, 5, 4, 3, 2, 1, 11, 10};
-
 bool CanBeRead(double angle) {  // from below or from the right
   constexpr double kRounding = 1e-9;
   return std::cos(angle) > kRounding || (std::cos(angle) > -kRounding && std::sin(angle) > 0);
 }
 
-void MirrorText(PX_TEXT& text, double axis, bool staysReadable) {
-  const bool couldBeRead = CanBeRead(text.angle);
-  text.angle = KoCALNormalizeAngle(2 * axis - text.angle);
-  if (text.alignment >= std::size(kTurned)) return;
-  const bool runsDown = (text.style & PX_TEXT_VERTICAL) != 0;
-  text.alignment = (runsDown && text.alignment >= 10 ? kTurned : kUpsideDown)[text.alignment];
-  if (staysReadable && couldBeRead && !CanBeRead(text.angle)) {
-    text.angle = KoCALNormalizeAngle(text.angle + std::numbers::pi);
-    text.alignment = kTurned[text.alignment];
-  }
+void TurnRound(PX_TEXT& text) {  // where it stands
+  constexpr std::uint8_t kOpposite[] = {0, 9, 8, 7, 6, 5, 4, 3, 2, 1, 11, 10};
+  text.angle = KoCALNormalizeAngle(text.angle + std::numbers::pi);
+  text.alignment = kOpposite[text.alignment];
 }
 
-int Mirror(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd, bool staysReadable) {
+int Mirror(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd) {
   const ElementFields* fields = FieldsOfFigure(*element);
   if (fields == nullptr || Line(axisStart, axisEnd).IsTooShort()) return 0;
-  ChangeFields<DPOINT>(*element, fields->points, [&](DPOINT point) {
-    KoCAL2MIR(axisStart, axisEnd, &point, 1, &point);
-    return point;
-  });
-  if (KeepsItsAngles(*element)) return 1;
-  const double axis = std::atan2(axisEnd.y - axisStart.y, axisEnd.x - axisStart.x);
-  if (element->type == PX_TYPE_TEXT) {
-    MirrorText(element->text, axis, staysReadable);
-    return 1;
-  }
-  ChangeFields<double>(*element, fields->angles, [&](double old) { return KoCALNormalizeAngle(2 * axis - old); });
-  const auto turnRound = [](auto& arc) {  // it runs anticlockwise again
-    const double start = arc.startAngle;
-    arc.startAngle = arc.endAngle;
-    arc.endAngle = start;
-  };
-  if (element->type == PX_TYPE_ARC) turnRound(element->arc);
-  if (element->type == PX_TYPE_ELLIPTIC_ARC) turnRound(element->ellipse);
+  const double marker = element->point.angle;
+  Place(*element, Mirroring(axisStart, axisEnd));
+  if (element->type == PX_TYPE_POINT) element->point.angle = marker;
+  if (!KeepsItsAngles(*element)) ChangeFields<double>(*element, fields->angles, KoCALNormalizeAngle);
   return 1;
 }
 
@@ -102,9 +78,13 @@ int KoElemRotScl(PX_ELEMENT* element, DPOINT base, double angle, double factor) 
 }
 
 int MirrorElem(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd) {
-  return element->type <= PX_TYPE_TEXT && Mirror(element, axisStart, axisEnd, false);
+  return element->type <= PX_TYPE_TEXT && Mirror(element, axisStart, axisEnd);
 }
 
 int MirrorElemReadable(PX_ELEMENT* element, DPOINT axisStart, DPOINT axisEnd) {
-  return Mirror(element, axisStart, axisEnd, true);
+  const bool isText = element->type == PX_TYPE_TEXT && element->text.alignment <= 11;
+  const bool couldBeRead = isText && CanBeRead(element->text.angle);
+  if (!Mirror(element, axisStart, axisEnd)) return 0;
+  if (couldBeRead && !CanBeRead(element->text.angle)) TurnRound(element->text);
+  return 1;
 }

@@ -28,6 +28,14 @@ DRECT Around(DPOINT a, DPOINT b, double margin) {
           std::fmin(a.y, b.y) - margin};
 }
 
+std::vector<DPOINT> EndsOf(const ElementFigure& figure) {
+  std::vector<DPOINT> ends;
+  for (const bool atEnd : {false, true}) {
+    if (!figure.IsClosed() && !figure.RunsOn(atEnd)) ends.push_back(figure.At(atEnd ? 1 : 0));
+  }
+  return ends;
+}
+
 // Where a figure meets the upright line through a point.
 std::vector<DPOINT> PointsAbove(const ElementFigure& figure, DPOINT p, double tolerance) {
   PX_ELEMENT upright{};
@@ -86,9 +94,10 @@ std::vector<PX_NODE*> RegionMap::Neighbours(const ElementFigure& figure) const {
     const double bulge = figure.IsLine() ? 0 : 2 * Distance(middle, Moved(from, From(from, to) * 0.5));
     search(Around(from, to, bulge + 2 * tolerance_));
   }
-  for (const double side : {-1.0, 1.0}) {
-    const DPOINT far = Moved(side < 0 ? start : end, figure.TangentAt(0) * (side * kFar));
-    if (figure.IsLine() && figure.Holds(far)) search(Around(side < 0 ? start : end, far, 2 * tolerance_));
+  for (const bool atEnd : {false, true}) {
+    const DPOINT from = atEnd ? end : start;
+    if (!figure.RunsOn(atEnd)) continue;
+    search(Around(from, Moved(from, figure.TangentAt(0) * (atEnd ? kFar : -kFar)), 2 * tolerance_));
   }
   return neighbours;
 }
@@ -111,22 +120,16 @@ std::vector<RegionMap::Cut> RegionMap::CutsOf(PX_NODE* element, const Strand& st
   const auto touches = [&](const ElementFigure& other, DPOINT p) {
     return Distance(other.NearestTo(p), p) <= tolerance_;
   };
-  const std::array<DPOINT, 2> ends{figure.At(0), figure.At(1)};
-  if (!figure.IsClosed()) {
-    for (int i = 0; i < 2; ++i) cut(ends[static_cast<std::size_t>(i)], i, element);
-  }
+  const std::vector<DPOINT> ends = EndsOf(figure);
+  for (const DPOINT end : ends) cut(end, figure.PlaceOf(end), element);
   for (PX_NODE* node : Neighbours(figure)) {
     const Strand* other = node == element ? nullptr : StrandOf(node);
     if (other == nullptr) continue;
-    if (!other->figure.IsClosed()) {
-      for (const DPOINT end : {other->figure.At(0), other->figure.At(1)}) {
-        if (touches(figure, end)) cut(end, figure.PlaceOf(end), node);
-      }
+    for (const DPOINT end : EndsOf(other->figure)) {
+      if (touches(figure, end)) cut(end, figure.PlaceOf(end), node);
     }
-    if (!figure.IsClosed()) {
-      for (const DPOINT end : ends) {
-        if (touches(other->figure, end)) JointAt(end, node);
-      }
+    for (const DPOINT end : ends) {
+      if (touches(other->figure, end)) JointAt(end, node);
     }
     const bool isFirst = std::less<>()(element, node);  // both get the very same points
     for (const ElementCrossing& crossing :
