@@ -34,8 +34,10 @@ void KeepQuietWithoutDisplay() {
   });
 }
 
+std::uint32_t PanelColour() { return ParseColorText(GetCadSystem().config.SystemColor.COLOR_PANEL.Color); }
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
-  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor};
+  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };

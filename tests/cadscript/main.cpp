@@ -30,6 +30,7 @@ int RunProgramIn(const char* folder, const char* file) {
     for (const char* place : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "HOME"})
       setenv(place, folder, 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    setenv("CUPS_SERVER", "/nowhere", 0);  // there is no printer but the PDF file
     qAddPreRoutine(StartRunner);
     char name[] = "NorvoCad";
     char* arguments[] = {name, nullptr};

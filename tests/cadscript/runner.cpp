@@ -9,7 +9,9 @@
 #include <fstream>
 #include <sstream>
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/plot/look.h"
 #include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -77,7 +79,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},       {"redo", &Runner::Redo, 0},
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
-    {"crash", &Runner::Crash, 0},
+    {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},
 };
 // clang-format on
 
@@ -93,8 +95,11 @@ Runner::Runner(const std::filesystem::path& script, int crashes) : script_(scrip
 }
 
 void Runner::Tick() {
-  if (QWidget* const dialog = FrontDialog(); dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
-    GiveAnswer(dialog);
+  QWidget* const dialog = FrontDialog();
+  // One that was there before the last one closed may only be on the way to the next.
+  const bool isNew = std::exchange(lastDialog_, dialog) != dialog;
+  if (dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
+    if (!isNew && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
     return;
   }
   quietTicks_ = IsReady() ? quietTicks_ + 1 : 0;
@@ -343,4 +348,47 @@ void Runner::Picture(const Step& step) {
   const bool written = view->grab().save(QString::fromStdString(step.words[0]));
   view->resize(size);
   if (!written) Fail("the picture was not written");
+}
+
+void Runner::Print(const Step& step) {
+  plot::Placement placement;
+  for (const std::string& word : std::span(step.words).subspan(1)) {
+    double a = 0, b = 0, c = 0, d = 0;
+    if (std::sscanf(word.c_str(), "centre=%lf,%lf", &a, &b) == 2) {
+      placement.centre = {a, b, 0};
+    } else if (std::sscanf(word.c_str(), "area=%lf,%lf,%lf,%lf", &a, &b, &c, &d) == 4) {
+      placement.range = {std::min(a, c), std::max(b, d), std::max(a, c), std::min(b, d)};
+    } else if (std::sscanf(word.c_str(), "scale=%lf", &a) == 1) {
+      placement.scale = a;
+    } else {
+      Fail("\"" + word + "\" says nothing about printing");
+    }
+  }
+  const std::filesystem::path file = std::filesystem::absolute(step.words[0]);
+  std::filesystem::remove(file);
+  if (file.extension() == ".png" ? !SavePreview(file, placement) : !PrintPdf(file, placement)) {
+    Fail("nothing was printed");
+  }
+}
+
+bool Runner::PrintPdf(const std::filesystem::path& file, const plot::Placement& placement) {
+  answers_.push_front({"保存", file.string()});
+  const bool printed =
+      KoPrint(placement.centre.has_value(), placement.range.has_value(), placement.scale > 0,
+              placement.centre.value_or(DPOINT{}), placement.range.value_or(DRECT{}), placement.scale) == 1;
+  return printed && std::filesystem::exists(file);
+}
+
+bool Runner::SavePreview(const std::filesystem::path& file, plot::Placement placement) {
+  constexpr int kSize = 400;
+  PX_DB& drawing = *GetCurrentCadDb();
+  const PX_DBHEAD& info = *drawing.info;
+  placement.scale *= info.scale;
+  plot::Environment environment(plot::Environment::kPrinter, info);
+  const auto styles = std::make_unique<PX_STYLES>();
+  const PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  QImage picture;
+  return plot::DrawPreview(drawing, look, {info.paperWidth, info.paperHeight}, placement, kSize, picture) ==
+             plot::Result::Done &&
+         picture.save(QString::fromStdString(file.string()));
 }

@@ -10,6 +10,7 @@
 
 #include "cadscript/script.h"
 #include "cadscript/user.h"
+#include "lib/plot/sheet.h"
 
 class Runner {
  public:
@@ -54,7 +55,10 @@ class Runner {
   void Shown(const Step& step);
   void Dump(const Step& step);
   void Picture(const Step& step);
+  void Print(const Step& step);
 
+  bool PrintPdf(const std::filesystem::path& file, const plot::Placement& placement);
+  bool SavePreview(const std::filesystem::path& file, plot::Placement placement);
   DPOINT PointAt(const Step& step, std::size_t word) const;
   std::filesystem::path PathOfWord(const std::string& word) const;
 
@@ -63,6 +67,7 @@ class Runner {
   std::size_t next_ = 0;
   std::deque<DialogAnswer> answers_;
   bool answerIsDue_ = false;
+  const QWidget* lastDialog_ = nullptr;
   bool stepRuns_ = false;
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;

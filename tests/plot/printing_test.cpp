@@ -4,6 +4,7 @@
 #include "../picture.h"
 #include "lib/plot/sheet.h"
 #include "pdf_page.h"
+#include "platform/modules.h"
 #include "print_server.h"
 
 using namespace platform;
@@ -35,4 +36,36 @@ TEST(Printing, KeepsTheScaleAndTellsWhyAPrinterTookNothing) {
 
   EXPECT_EQ(ToUtf8(PrintPdf("closed", file, {}, {}).reason), "プリンタが印刷を受け付けていません。");
   EXPECT_EQ(ToUtf8(PrintPdf("gone", file, {}, {}).reason), "プリンタが見つかりません。");
+}
+
+// The whole way, from the window to the sheet.
+TEST(Printing, ARefusedJobLeavesTheWindowOpenForAnotherPrinter) {
+  NeedFonts();
+  const PrintServer server;
+  const std::filesystem::path script = server.Folder() / "script.txt";
+  std::ofstream(script) << R"(new
+set colour 7
+run 線分
+click -1000 0
+click 1000 0
+key Escape
+run 線分
+click 0 -1000
+click 0 1000
+key Escape
+answer 環境設定
+answer 保存 402=closed
+answer 出力
+answer OK
+answer 環境設定
+answer ｵﾌﾟｼｮﾝ 402=plotter
+answer OK 101=A3 102=横
+answer 保存
+answer 出力
+run 印刷
+)";
+  EXPECT_EQ(QProcess::execute(QString::fromStdString(platform::ProgramFolder() / "cadscript"),
+                              {QString::fromStdString(script)}),
+            0);
+  EXPECT_TRUE(PdfPage(server.TakePrinted()).CrossNear(297 / 2.0, 420 / 2.0));
 }

@@ -171,6 +171,34 @@ TEST_F(Sheet, RastersLieWhereTheyBelongAndShowWhatIsBelow) {
   EXPECT_NEAR(drawn->y(), 158.5, 0.2);
 }
 
+TEST_F(Sheet, AllTextsCanBeFound) {
+  NeedFonts();
+  Drawing plan;
+  std::int32_t status = 0;
+  const std::string sample = platform::ProgramFolder() / "samples" / "floor_plan.kcf";
+  ASSERT_EQ(PXioLoadFileOfVTX(sample.c_str(), &plan, &status), 1);
+  ASSERT_EQ(plot::WritePdf(plan, Look(), kA3, {}, file_), Result::Done);
+  const auto withoutBlanks = [](std::string text) {
+    std::erase_if(text, [](char byte) { return byte >= 0 && byte <= ' '; });
+    return text;
+  };
+  const std::string found = withoutBlanks(PdfPage(file_).Texts());
+  int texts = 0;
+  const auto check = [&](const PX_ELEMENT& element) {
+    if (element.type != PX_TYPE_TEXT) return;
+    ++texts;
+    EXPECT_THAT(found, testing::HasSubstr(withoutBlanks(platform::ToUtf8(element.characters))));
+  };
+  PX_ELEMENT element{};
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, &plan); node != nullptr;
+       node = PXioReadElement(node, 1, &element, &plan)) {
+    check(element);
+    PX_NODE* member = PXioReadFirstMember(node, &element, &plan);
+    for (; member != nullptr; member = PXioReadNextMember(member, &element, &plan)) check(element);
+  }
+  EXPECT_GT(texts, 50);
+}
+
 // Of the dark pixels of each, nearly all lie beside one of the other.
 TEST_F(Sheet, PreviewShowsWhatThePdfShows) {
   NeedFonts();
@@ -179,8 +207,6 @@ TEST_F(Sheet, PreviewShowsWhatThePdfShows) {
   const std::string sample = platform::ProgramFolder() / "samples" / "floor_plan.kcf";
   ASSERT_EQ(PXioLoadFileOfVTX(sample.c_str(), &plan, &status), 1);
   ASSERT_EQ(plot::WritePdf(plan, Look(), kA3, {}, file_), Result::Done);
-  EXPECT_THAT(PdfPage(file_).Texts(), testing::HasSubstr("リビング・ダイニング"));
-
   QImage preview;
   ASSERT_EQ(plot::DrawPreview(plan, Look(), kA3, {}, 400, preview), Result::Done);
   EXPECT_EQ(preview.size(), QSize(400, 282));

@@ -33,6 +33,7 @@ TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {
     double number = 3;
     Dialog window("", {Number(10, "高さ"_sj, number, {.least = 0}), OkCancel()});
     Run(window, [&] {
+      window.Work(10, "2");  // is on the way to what is typed in the end
       window.Work(10, typed);
       window.Work(1, "");
       if (Dialog::Front() != nullptr) window.Work(2, "");
@@ -139,11 +140,12 @@ TEST_F(DialogTest, KeepsTheButtonsOfTwoVariablesApart) {
 }
 
 TEST_F(DialogTest, GivesBackTheCallersWidgets) {
-  QLabel own;
+  QLabel own(QStringLiteral("1"));
   {
     Dialog window("", {Own(10, own), OkCancel()});
     Ok(window);
   }
+  EXPECT_EQ(own.text(), QStringLiteral("1"));
   EXPECT_EQ(own.parent(), nullptr);
 }
 

@@ -385,6 +385,12 @@ EXPORTED int KoRMENU_MODE_OFF();  // the same as ON
 EXPORTED int KoRMENU_SETMSK(int mask);
 EXPORTED int KoRMENU_RET(int on);
 
+// ---- printing ----
+
+// Prints the drawing in front, or a part of it, with the set-up that the user chose last. The first three tell which of
+// the others are given; without a scale the paper is filled. 1 when it was printed.
+EXPORTED int KoPrint(int hasCentre, int hasRange, int hasScale, DPOINT centre, DRECT range, double scale);
+
 // ---- settings and stored command parameters ----
 
 EXPORTED int KoGetSysIni(const char* section, const char* key, char* output);

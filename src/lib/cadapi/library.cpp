@@ -10,6 +10,12 @@ void* resourceModule = nullptr;
 
 platform::WindowId MainWindow() { return mainWindow; }
 
+KeptCaller::KeptCaller() : window_(mainWindow), module_(resourceModule) {}
+KeptCaller::~KeptCaller() {
+  mainWindow = window_;
+  resourceModule = module_;
+}
+
 // ---- the library and the main program ----
 
 int KoSetPara2(platform::WindowId window, const KO_SYSPARA_TABLE* table) {

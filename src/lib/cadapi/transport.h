@@ -5,6 +5,19 @@
 
 platform::WindowId MainWindow();  // 0 until the main program has named it
 
+// Puts back who calls, after another plug-in has been started.
+class KeptCaller {
+ public:
+  KeptCaller();
+  ~KeptCaller();
+  KeptCaller(const KeptCaller&) = delete;
+  KeptCaller& operator=(const KeptCaller&) = delete;
+
+ private:
+  platform::WindowId window_;
+  void* module_;
+};
+
 // Sends a message to the main window and returns the answer as what it is: a number, or a handle.
 template <class Result = int, class Parameter = int>
 Result Send(KOMSG message, std::intptr_t wParam = 0, Parameter lParam = {}) {

@@ -59,7 +59,7 @@ Row OkCancel(const char* ok, const char* cancel) {
   return Beside(std::move(buttons));
 }
 
-Row Note(Caption caption) { return std::make_shared<Control>(0, new QLabel, std::move(caption)); }
+Row Note(Caption caption) { return std::make_shared<Control>(0, NewLabel(), std::move(caption)); }
 
 Row Own(int id, QWidget& widget, std::function<void()> show) {
   return std::make_shared<OwnRow>(id, widget, std::move(show));

@@ -12,10 +12,16 @@ bool Hold(const std::vector<If>& conditions) {
 
 }  // namespace
 
+QLabel* NewLabel() {
+  auto* const label = new QLabel;
+  label->setTextFormat(Qt::PlainText);
+  return label;
+}
+
 Control::Control(int id, QWidget* widget, Caption caption)
     : id(id), widget(widget), caption_(std::move(caption)), label_(qobject_cast<QLabel*>(widget)) {
   if (label_ != nullptr || caption_.IsNone() || qobject_cast<QAbstractButton*>(widget) != nullptr) return;
-  label_ = new QLabel;
+  label_ = NewLabel();
   label_->setBuddy(widget);
 }
 
@@ -25,9 +31,11 @@ std::vector<QWidget*> Control::Pieces() const {
 }
 
 void Control::Refresh(bool anew) {
-  const QString text = platform::ToQt(caption_());
-  if (auto* const button = qobject_cast<QAbstractButton*>(widget)) button->setText(text);
-  if (label_ != nullptr) label_->setText(text);
+  if (!caption_.IsNone()) {
+    const QString text = platform::ToQt(caption_());
+    if (auto* const button = qobject_cast<QAbstractButton*>(widget)) button->setText(text);
+    if (label_ != nullptr) label_->setText(text);
+  }
   if (!visible.empty()) SetVisible(isVisible_ = Hold(visible));
   if (!enabled.empty()) {
     const bool isEnabled = Hold(enabled);

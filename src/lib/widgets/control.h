@@ -42,6 +42,8 @@ class Control {
   bool isVisible_ = true;
 };
 
+QLabel* NewLabel();  // that shows texts as they are
+
 // A list or a text that asks for the height of so many lines.
 template <class Widget>
 class OfLines final : public Widget {

@@ -63,7 +63,7 @@ class NumberRow : public Control {
   void Take() {
     const auto typed = Read(platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text()))), T{});
     isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
-    if (!isRefused_) shown_ = value_ = *typed;
+    shown_ = value_ = isRefused_ ? settled_ : *typed;  // a refused 150 does not leave 15 behind
     Changed();
   }
 
@@ -73,12 +73,15 @@ class NumberRow : public Control {
 
  private:
   void Tidy() {
-    if (!isRefused_) edit_->setText(platform::ToQt(Format(value_)));
+    if (isRefused_) return;
+    settled_ = value_;
+    edit_->setText(platform::ToQt(Format(value_)));
   }
 
   T& value_;
   const Limits limits_;
   std::optional<T> shown_;  // what the text stands for
+  T settled_{};             // before the typing began
   bool isRefused_ = false;
 };
 

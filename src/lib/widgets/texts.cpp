@@ -66,6 +66,8 @@ class OneLine final : public TextRow {
   OneLine(int id, Caption caption, std::string& value, std::size_t mostBytes, QLineEdit* edit)
       : TextRow(id, std::move(caption), value, mostBytes, edit), edit_(edit) {
     edit->setValidator(new Validator(edit, mostBytes));
+    constexpr std::size_t kShownBytes = 24;  // longer texts move along in their field
+    edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * static_cast<int>(std::min(mostBytes, kShownBytes)));
     QObject::connect(edit, &QLineEdit::textEdited, [this](const QString& text) { Take(text); });
   }
 
@@ -79,7 +81,10 @@ class OneLine final : public TextRow {
     const std::size_t mostBytes_;
   };
 
-  void Write(const QString& text) override { edit_->setText(text); }
+  void Write(const QString& text) override {
+    edit_->setText(text);
+    edit_->setCursorPosition(0);
+  }
 
   QLineEdit* const edit_;
 };

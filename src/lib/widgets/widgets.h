@@ -78,8 +78,7 @@ EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
 EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
 EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);       // its text, as for fonts
-EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries,
-                   Limits limits = {});  // or typed, "1/50" too
+EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limits limits = {});  // or typed: 1/50
 
 // ---- rows that choose by the look; drawn as the drawing in front is ----
 
@@ -144,7 +143,7 @@ class EXPORTED Form : public QWidget {
   std::multimap<int, std::function<void()>> acts_;
 };
 
-// Rows in a window of their own.
+// Rows in a window of their own. What it does must not delete it.
 class EXPORTED Dialog : private Form {
  public:
   Dialog(std::string_view caption, std::vector<rows::Row> rows);

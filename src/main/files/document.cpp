@@ -64,6 +64,12 @@ PDBINFO MakeDocument(std::shared_ptr<PX_DB> database) {
   return document;
 }
 
+void SetCurrentLayer(PDBINFO& document, int page, int layer) {
+  document.attributes.layer = static_cast<std::uint16_t>(layer);
+  document.Db()->pages.current = page;
+  PXioGetDbInfoPtr(page, document.Db())->layers.current = layer;
+}
+
 // ---- the file stays reserved while its drawing is open ----
 
 void LockDocumentFile(const PDBINFO& document) {

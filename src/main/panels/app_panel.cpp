@@ -5,7 +5,7 @@
 #include <QMouseEvent>
 #include <QScrollArea>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/system/system.h"
 #include "main/window/window.h"

@@ -2,8 +2,9 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/panels/part_widget.h"
+#include "main/view/view.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/system/system.h"
 #include "platform/messages.h"
 

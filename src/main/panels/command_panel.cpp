@@ -1,9 +1,9 @@
 // The panel whose buttons start the commands.
 #include <QComboBox>
 
+#include "lib/widgets/panel_look.h"
 #include "main/panels/command_button.h"
 #include "main/panels/command_pages.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/system/system.h"
 #include "main/window/window.h"

@@ -4,8 +4,9 @@
 #include <QLineEdit>
 #include <QPointer>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
+#include "main/view/view.h"
 #include "platform/ui/message_box.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <QPainter>
 #include <QScreen>
 
+#include "lib/widgets/panel_look.h"
 #include "main/panels/inline_input.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/part_widget.h"
 #include "main/server/server.h"
 

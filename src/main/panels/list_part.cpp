@@ -3,8 +3,9 @@
 #include <QComboBox>
 #include <QWheelEvent>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/panels/part_widget.h"
+#include "main/view/view.h"
 
 namespace {
 

@@ -3,13 +3,14 @@
 
 #include <array>
 
+#include "lib/widgets/panel_look.h"
 #include "main/panels/app_panel.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/panels/part_widget.h"
 #include "main/server/server.h"
 #include "main/system/csv.h"
 #include "main/system/system.h"
+#include "main/view/view.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <QEvent>
 #include <QPainter>
 
+#include "lib/widgets/panel_look.h"
 #include "main/panels/inline_input.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 

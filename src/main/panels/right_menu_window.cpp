@@ -5,7 +5,7 @@
 #include <QPainter>
 #include <QScreen>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/window/window.h"

@@ -2,7 +2,7 @@
 
 #include <QPainter>
 
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 
 ToolButton::ToolButton(const char* caption) : caption_(caption) {
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);

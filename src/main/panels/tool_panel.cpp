@@ -3,13 +3,13 @@
 #include <QPointer>
 #include <QTimer>
 
+#include "lib/widgets/panel_look.h"
 #include "lib/widgets/widgets.h"
-#include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
-#include "main/window/window.h"
+#include "main/window/window_table.h"
 #include "platform/number_text.h"
 
 using namespace rows;
@@ -52,9 +52,7 @@ void WriteAttributes() {
   now.lineWidth = shown.lineWidth;
   now.startMark = shown.startMark;
   now.endMark = shown.endMark;
-  now.layer = static_cast<std::uint16_t>(shown.layer);
-  info->Db()->pages.current = shown.page;
-  PXioGetDbInfoPtr(shown.page, info->Db())->layers.current = shown.layer;
+  SetCurrentLayer(*info, shown.page, shown.layer);
   PostEvent(PEV_INFO);
   GiveFocusToView();
 }

@@ -1,10 +1,12 @@
 // Small inputs that the main program takes itself, also while a command waits: zooming, the middle of two points, what
 // an element looks like. The command then goes on as if nothing had been.
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/server/input_wait.h"
 #include "main/server/internal.h"
 #include "main/server/link_data.h"
 #include "main/system/system.h"
+#include "main/window/window_table.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -163,6 +165,9 @@ bool TakeAttributes(Input& input, std::intptr_t) {
   KO_SYS_ATR& attributes = info.attributes;
   PX_ELEMENT element;
   if (PXioReadElement(reinterpret_cast<PX_NODE*>(input.event.data), 0, &element, info.Db()) == nullptr) return true;
+  input.result = [] { PostEvent(PEV_INFO); };
+  bool withLayer = false;
+  if (!MayTakeAttributes(element, withLayer)) return false;
   const bool isCurve = element.type == PX_TYPE_CIRCLE || element.type == PX_TYPE_ELLIPSE;
   const bool hasEnds =
       element.type == PX_TYPE_LINE || element.type == PX_TYPE_ARC || element.type == PX_TYPE_ELLIPTIC_ARC;
@@ -177,8 +182,7 @@ bool TakeAttributes(Input& input, std::intptr_t) {
     attributes.startMark = element.startMark;
     attributes.endMark = element.endMark;
   }
-  attributes.layer = element.layer;
-  input.result = [] { PostEvent(PEV_INFO); };
+  if (withLayer) SetCurrentLayer(info, element.page, element.layer);
   return false;
 }
 

@@ -122,6 +122,12 @@ int CCadAppCmd::GetCmdLine(int id, std::string& line, int* slot) const {
   return 1;
 }
 
+std::string CCadAppCmd::GetCmdModule(int id) const {
+  std::string line, module, arguments;
+  if (GetCmdLine(id, line) >= 0) SplitCmdLine(line, module, arguments);
+  return module;
+}
+
 void* CCadAppCmd::LoadCmdLibrary(int id, std::string& module, std::string& arguments) {
   std::string line;
   int slot = -1;

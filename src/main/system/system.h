@@ -53,7 +53,8 @@ class CCadAppCmd {
   CCadAppCmd& operator=(const CCadAppCmd&) = delete;
 
   int ReadRegistry(const std::filesystem::path& file = GetExeDir() / "CadAppCmd.def");  // 0, or -1 after a message
-  int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;       // 1 with a slot, 0 without, -1 unknown
+  int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;  // 1 with a slot, 0 without, -1 unknown
+  std::string GetCmdModule(int id) const;  // of its plug-in, as LoadModule takes it; empty for an unknown id
   void* LoadCmdLibrary(int id, std::string& module, std::string& arguments);  // null after a message
   void FreeCmdLibrary();
   bool IsReadOnlyCmd(int id) const;

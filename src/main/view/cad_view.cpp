@@ -148,6 +148,10 @@ void CCadwinView::mousePressEvent(QMouseEvent* event) {
   if (event->button() == Qt::RightButton && !closedMenu) rightPress_ = event->position();
 }
 
+void GiveFocusToView() {
+  if (CCadwinView* const view = GetCurrentCadWnd()) view->setFocus();
+}
+
 void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   const QPointF position = event->position();
   if (panStep_) {

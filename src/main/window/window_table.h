@@ -18,6 +18,7 @@ void LeaveReferenceMode(const CCadwinView* view);
 
 std::shared_ptr<PX_DB> MakeDatabase();  // null when there is no memory
 PDBINFO MakeDocument(std::shared_ptr<PX_DB> database);
+void SetCurrentLayer(PDBINFO& document, int page, int layer);  // where new elements go
 
 void LockDocumentFile(const PDBINFO& document);
 void NoteDocumentFile(const PDBINFO& document);       // it was read or saved just now

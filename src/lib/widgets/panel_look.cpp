@@ -1,15 +1,13 @@
-#include "main/panels/panel_look.h"
+#include "lib/widgets/panel_look.h"
 
 #include <QPainter>
 #include <QWidget>
 
 #include "lib/drawdb/drawdb.h"
-#include "main/system/system.h"
-#include "main/view/cad_view.h"
-#include "main/window/window.h"
+#include "lib/widgets/host.h"
 #include "platform/fonts.h"
 
-QColor PanelColour() { return QColor::fromRgb(ParseColorText(GetCadSystem().config.SystemColor.COLOR_PANEL.Color)); }
+QColor PanelColour() { return QColor::fromRgb(TheHost().panelColour()); }
 
 void FillWithPanelColour(QWidget* widget) {
   QPalette colours = widget->palette();
@@ -61,8 +59,4 @@ void PaintCaption(QPainter& painter, const QRect& area, std::string_view text) {
   const QString caption = platform::ToQt(text);
   const bool fits = painter.fontMetrics().horizontalAdvance(caption) <= area.width();
   painter.drawText(area, Qt::TextSingleLine | Qt::AlignVCenter | (fits ? Qt::AlignHCenter : Qt::AlignLeft), caption);
-}
-
-void GiveFocusToView() {
-  if (CCadwinView* const view = GetCurrentCadWnd()) view->setFocus();
 }
