@@ -28,7 +28,7 @@ constexpr Kind kKinds[] = {
 
 constexpr int kOk = 1;
 constexpr int kFirstSample = 200;  // the box of number 0
-constexpr int kAll = -1;  // bits of a word
+constexpr int kAll = -1;           // bits of a word
 constexpr std::uint32_t kAllColours = 0xFFFFFF;
 
 // For each bit a box with a number and its sample, in columns.
@@ -39,8 +39,8 @@ Row Samples(int firstNumber, int& chosen, const std::function<Row(int number)>& 
     std::vector<Row> lines;
     for (int bit = first; bit < first + kLines; ++bit) {
       const int number = firstNumber + bit;
-      lines.push_back(Beside({Check(kFirstSample + number, std::to_string(number), chosen, static_cast<int>(1U << bit)),
-                              sample(number)}));
+      lines.push_back(Beside(
+          {Check(kFirstSample + number, std::to_string(number), chosen, static_cast<int>(1U << bit)), sample(number)}));
     }
     columns.push_back(Box(nullptr, std::move(lines)));
   }

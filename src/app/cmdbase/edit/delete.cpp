@@ -5,9 +5,7 @@
 
 namespace {
 
-void RefuseLinked() {
-  platform::Ask(OwnerWindow(), KoGetMsgDB(6500), "Delete Check", platform::Icon::Warning);
-}
+void RefuseLinked() { platform::Ask(OwnerWindow(), KoGetMsgDB(6500), "Delete Check", platform::Icon::Warning); }
 
 // ---- 要素消去 ----
 
