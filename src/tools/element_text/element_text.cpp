@@ -240,12 +240,13 @@ struct Line {
 void ReadGeometry(std::string_view word, const Field& field, Line& line) {
   if (field.as == As::kPoint) {
     std::size_t at = field.at;
-    for (const std::size_t end = at + sizeof(DPOINT); at < end && !word.empty(); at += sizeof(double)) {
-      const std::size_t comma = std::min(word.find(','), word.size());
-      Put<double>(line.element, at, ReadNumber(word.substr(0, comma)));
-      word.remove_prefix(std::min(comma + 1, word.size()));
+    const std::size_t level = at + offsetof(DPOINT, z);
+    for (std::string_view rest = word; !rest.empty() && at <= level; at += sizeof(double)) {
+      const std::size_t comma = std::min(rest.find(','), rest.size());
+      Put<double>(line.element, at, ReadNumber(rest.substr(0, comma)));
+      rest.remove_prefix(std::min(comma + 1, rest.size()));
     }
-    if (!word.empty() || at < field.at + offsetof(DPOINT, z)) throw std::runtime_error("a point is x,y or x,y,level");
+    if (at < level) throw std::runtime_error("\"" + std::string(word) + "\" is no point");
   } else if (field.as == As::kCharacters) {
     line.characters = platform::FromUtf8(Unquoted(word));
   } else if (field.as == As::kFigureGroup) {

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "lib/shared/elements.h"
+#include "lib/shared/plugin_frame.h"
+#include "platform/ui/message_box.h"
 
 inline bool AnyLinked(PX_MARK* among) {
   const Mark linked(KoSERCH_TAGSTR(nullptr, nullptr));
@@ -9,4 +11,9 @@ inline bool AnyLinked(PX_MARK* among) {
     if (KoMARK_CHECK(among, element) != 0) return true;
   }
   return false;
+}
+
+inline bool MayCopy(PX_MARK* elements) {
+  return !AnyLinked(elements) || platform::Ask(OwnerWindow(), KoGetMsgDB(6501), "Copy Check", platform::Icon::Warning,
+                                               platform::Buttons::YesNo) == platform::Answer::Yes;
 }

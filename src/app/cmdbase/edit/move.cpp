@@ -176,10 +176,7 @@ class CEditCopy final : public Transfer {
 };
 
 void CEditCopy::PutAt(DPOINT target) {
-  if (linked_ && platform::Ask(OwnerWindow(), KoGetMsgDB(6501), "Copy Check", platform::Icon::Warning,
-                               platform::Buttons::YesNo) != platform::Answer::Yes) {
-    return;
-  }
+  if (!MayCopy(chosen_.get())) return;
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
   const Mark copies(IsInTheirWindow() ? KoCOPY_ELMS(chosen_.get())
                                       : KoPAGECOPY_ELMS(chosen_.get(), -1, KoGetCurrentPage(), KoGetSpace() == 1));
