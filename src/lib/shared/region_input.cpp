@@ -27,16 +27,15 @@ bool Meet(const PX_ELEMENT& a, const PX_ELEMENT& b) {
   const auto isOn = [](const ElementFigure& figure, DPOINT p) {
     return Distance(figure.NearestTo(p), p) <= tolerances.length;
   };
-  if (Distance(a.line.end, b.line.start) <= tolerances.length) return isOn(first, b.line.end) || isOn(second, a.line.start);
+  if (Distance(a.line.end, b.line.start) <= tolerances.length)
+    return isOn(first, b.line.end) || isOn(second, a.line.start);
   return std::ranges::any_of(CrossElements(first, second), &ElementCrossing::IsOnBoth) || isOn(first, b.line.start) ||
          isOn(first, b.line.end) || isOn(second, a.line.start) || isOn(second, a.line.end);
 }
 
 }  // namespace
 
-void RegionInput::Warn(const char* text) {
-  platform::Ask(OwnerWindow(), text, "警告"_sj, platform::Icon::Warning);
-}
+void RegionInput::Warn(const char* text) { platform::Ask(OwnerWindow(), text, "警告"_sj, platform::Icon::Warning); }
 
 // ---- areas ----
 
@@ -134,7 +133,8 @@ void RegionInput::OnPointEvent(DPOINT point) {
 
 void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
   if (Mode().way == RegionWay::kElements) {
-    TakeJoined(joined_.Pick(element, Read(element), at, [this](std::span<const PX_ELEMENT> pieces) { return AskFor(pieces); }));
+    TakeJoined(joined_.Pick(element, Read(element), at,
+                            [this](std::span<const PX_ELEMENT> pieces) { return AskFor(pieces); }));
   } else {
     map_.emplace(ActiveDrawing(), Tolerance());
     trace_.emplace(*map_);
@@ -227,9 +227,7 @@ void RegionInput::AddPoint(DPOINT point) {
 }
 
 void RegionInput::ClosePolygon() {
-  const auto isBeside = [&](DPOINT p) {
-    return std::fabs(Line(points_[0], points_[1]).Aside(p)) > tolerances.length;
-  };
+  const auto isBeside = [&](DPOINT p) { return std::fabs(Line(points_[0], points_[1]).Aside(p)) > tolerances.length; };
   if (points_.size() < 3 || std::ranges::none_of(points_, isBeside)) return Warn("領域が作成できません｡"_sj);
   Outline outline = Lines();
   const PX_ELEMENT last = LineBetween(points_.back(), points_[0]);

@@ -1,4 +1,5 @@
-// What commands remember from one run to the next, by section and key; in a settings file of its own where one is named.
+// What commands remember from one run to the next, by section and key; in a settings file of its own where one is
+// named.
 #pragma once
 
 int GetCmdParaInt(const char* section, const char* key, int defaultValue, const char* file = nullptr);

@@ -30,8 +30,7 @@ constexpr PanelPart kPanel[] = {
 
 constexpr MenuRow kMenu[] = {kSeparator};
 
-constexpr RegionMode::Prompts kInside = {
-    {"点を指示して下さい。(ESC=終了)"_sj, "点を指示して下さい。(ESC=戻る)"_sj}};
+constexpr RegionMode::Prompts kInside = {{"点を指示して下さい。(ESC=終了)"_sj, "点を指示して下さい。(ESC=戻る)"_sj}};
 
 constexpr RegionMode kModes[] = {
     {1, 1, RegionWay::kAround, kInside},           {2, 2, RegionWay::kTrace, kTraced},
@@ -86,9 +85,12 @@ class CDrawArea final : public RegionInput {
 
 std::vector<Parameter> CDrawArea::Parameters() {
   std::vector<Parameter> parameters = {
-      {"AREAMODE", mode_},       {"SELECT_COLOR", chosenColour_},
-      {"iPaintFg", clear_, CLEAR}, {"DIRECTION_COLOR", wayColour_},
-      {"irgbcolor", colour_},    {"iUseSysCol", useDrawingColour_, DRAWING_COLOUR},
+      {"AREAMODE", mode_},
+      {"SELECT_COLOR", chosenColour_},
+      {"iPaintFg", clear_, CLEAR},
+      {"DIRECTION_COLOR", wayColour_},
+      {"irgbcolor", colour_},
+      {"iUseSysCol", useDrawingColour_, DRAWING_COLOUR},
       {"iLv", level_},
   };
   for (std::size_t i = 0; i < std::size(kCustomColours); ++i) {
@@ -172,9 +174,7 @@ const char* CDrawArea::Prompt() const {
   }
 }
 
-Awaited CDrawArea::Awaits() const {
-  return edit_ != NONE ? Awaited{PEV_GETELEM, kAllKinds} : RegionInput::Awaits();
-}
+Awaited CDrawArea::Awaits() const { return edit_ != NONE ? Awaited{PEV_GETELEM, kAllKinds} : RegionInput::Awaits(); }
 
 void CDrawArea::StepBack() { edit_ != NONE ? Begin(NONE) : RegionInput::StepBack(); }
 

@@ -97,7 +97,8 @@ JoinedOutline::State JoinedOutline::Close(const Question& question) {
   const bool areLines = sides_.front().figure.IsLine() && sides_.back().figure.IsLine();
   State state = Join(sides_.back(), sides_.front(), !areLines, question);
   if (state == State::kNotMet) state = State::kNoArea;
-  if (state == State::kTaken) state = CrossesOthers(0) || CrossesOthers(sides_.size() - 1) ? State::kCrosses : State::kClosed;
+  if (state == State::kTaken)
+    state = CrossesOthers(0) || CrossesOthers(sides_.size() - 1) ? State::kCrosses : State::kClosed;
   if (state != State::kClosed) sides_ = open;
   return state;
 }

@@ -27,8 +27,8 @@ class JoinedOutline {
     PX_NODE* element;
     PX_ELEMENT record;
     geometry::ElementFigure figure;
-    double pick;             // places on the figure
-    bool isForward = true;   // the outline runs as the figure does
+    double pick;                   // places on the figure
+    bool isForward = true;         // the outline runs as the figure does
     std::optional<double> from{};  // where it meets the side before
     std::optional<double> to{};    // and the next
 

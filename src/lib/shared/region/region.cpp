@@ -290,7 +290,9 @@ bool Lengthen(PX_ELEMENT& element, const PX_ELEMENT& next) {
   const double length = a.IsLine() ? b.AsLine().length / a.AsLine().length : b.AsCurve().sweep / a.AsCurve().sweep;
   if (!a.IsLine() && (1 + length) * a.AsCurve().sweep > kFullTurn - tolerances.angle) return false;
   const auto isNear = [](DPOINT p, DPOINT q) { return Distance(p, q) <= tolerances.length; };
-  const auto endsAt = [&](DPOINT p, int end) { return isNear(b.At(end), p) || (a.IsLine() && isNear(b.At(1 - end), p)); };
+  const auto endsAt = [&](DPOINT p, int end) {
+    return isNear(b.At(end), p) || (a.IsLine() && isNear(b.At(1 - end), p));
+  };
   const bool atEnd = endsAt(a.At(1), 0);
   if (!atEnd && !endsAt(a.At(0), 1)) return false;
   element = PartOf(element, atEnd ? 0 : -length, atEnd ? 1 + length : 1);
