@@ -2,6 +2,7 @@
 #include <QGuiApplication>
 #include <QImage>
 
+#include <cstdio>
 #include <cstdlib>
 #include <string>
 
@@ -49,4 +50,5 @@ void Read(const char* path) {
     PXioDeleteDB(&drawing);
     if (status != PX_FILE_FORM) break;
   }
+  std::remove(saved.c_str());
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr unsigned kMostSecondsEach = 10;
+constexpr unsigned kMostSecondsEach = 5;
 
 class Changer {
  public:
