@@ -116,7 +116,6 @@ class EXPORTED Canvas {
   void EndRun();
   void SetFace(const TextFace& face);
   void SetFont();
-  bool IsNear(QPointF place, double reach) const;
   void PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const;
   Coverage MakePixels(char16_t character) const;
   bool IsThin() const { return pen_.width <= thinnest_; }

@@ -47,7 +47,7 @@ void Canvas::StrokedCharacters(std::span<const QPointF> places, std::u16string_v
   const double reach = std::abs(face.height) * (1 + std::abs(face.widthRatio));
   std::vector<QPointF> points;
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (!IsNear(places[i], reach)) continue;
+    if (!IsNear(area_, places[i], reach)) continue;
     if (keeps) {
       const Coverage& shape = faceInPixels_->Of(characters[i], [&](char16_t character) {
         return PixelsOfStrokes(strokesOf(character), {cell.column * density_, cell.row * density_});

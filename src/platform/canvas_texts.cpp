@@ -39,12 +39,6 @@ void Canvas::SetFace(const TextFace& face) {
   faceInPixels_ = PixelsOf(inPixels);
 }
 
-// False also for a place that is not a number.
-bool Canvas::IsNear(QPointF place, double reach) const {
-  return place.x() >= area_.left() - reach && place.x() <= area_.right() + reach && place.y() >= area_.top() - reach &&
-         place.y() <= area_.bottom() + reach;
-}
-
 void Canvas::SetFont() {
   if (fontSize_ != 0) return;
   fontSize_ = std::clamp(static_cast<int>(std::lround(face_.height * density_)), 1, kLargestFont);
@@ -65,7 +59,7 @@ void Canvas::Characters(std::span<const QPointF> places, std::u16string_view cha
     return PaintCharacters(painter_, places, characters);
   }
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (!IsNear(places[i], 2 * face.height * std::max(face.widthRatio, 1.0))) continue;
+    if (!IsNear(area_, places[i], 2 * face.height * std::max(face.widthRatio, 1.0))) continue;
     const Coverage& shape = faceInPixels_->Of(characters[i], [this](char16_t c) {
       SetFont();
       return MakePixels(c);
@@ -110,7 +104,7 @@ void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places,
   const QTransform device = painter.transform();
   painter.setTransform(upright * QTransform::fromTranslate(origin.x(), origin.y()) * device);
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (&painter == &painter_ && !IsNear(places[i], reach)) continue;
+    if (&painter == &painter_ && !IsNear(area_, places[i], reach)) continue;
     const QPointF position = back.map(places[i] - origin) + QPointF(0, ascent);
     const QChar character(characters[i]);
     quint32 glyph = 0;

@@ -85,7 +85,9 @@ int PXioSetFgroupHeader(PX_NODE* symbol, PX_NODE* head) {
       head->record.type != PX_TYPE_FIGURE_GROUP) {
     return 0;
   }
-  return drawdb::SetFigureGroup(symbol, head);
+  if (!drawdb::MayHold(symbol->owner, head)) return 0;
+  drawdb::SetFigureGroup(symbol, head);
+  return 1;
 }
 
 // ---- groups ----
