@@ -1,5 +1,7 @@
 // The precompiled header: what nearly every file needs and nobody wants to compile again.
-#pragma once
+// Guarded by name: the compiler's cache may give the precompiled header of another checkout.
+#ifndef COMMON_HEADERS_H
+#define COMMON_HEADERS_H
 
 #include <algorithm>
 #include <array>
@@ -17,3 +19,5 @@
 #include <vector>
 
 #include "platform/text.h"
+
+#endif

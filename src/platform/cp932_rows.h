@@ -1,7 +1,9 @@
 // The double-byte characters of code page 932, a row for each lead byte: 188 cells, trail bytes 0x40 to 0xFC without
 // 0x7F; U+FFFD stands where the code page has no character. Where a character has several codes, the first row that
 // holds it gives the one that is written.
-#pragma once
+// Guarded by name: the compiler's cache may give the precompiled header of another checkout.
+#ifndef PLATFORM_CP932_ROWS_H
+#define PLATFORM_CP932_ROWS_H
 
 #include <cstdint>
 
@@ -63,3 +65,5 @@ inline constexpr Row kRows[] = {
 // clang-format on
 
 }  // namespace platform::cp932
+
+#endif

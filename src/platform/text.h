@@ -1,6 +1,8 @@
 // Texts of the program are code page 932, because every length, width and file format counts its bytes. Qt's own texts
 // appear only at the edge to Qt, through ToQt and FromQt.
-#pragma once
+// Guarded by name: the compiler's cache may give the precompiled header of another checkout.
+#ifndef PLATFORM_TEXT_H
+#define PLATFORM_TEXT_H
 
 #include <QString>
 
@@ -134,3 +136,5 @@ consteval const char* operator""_sj() {
 }  // namespace platform
 
 using namespace platform::literals;  // the one `using` that every file of the program wants
+
+#endif

@@ -69,6 +69,7 @@ struct Runner::StepKind {
   std::size_t leastWords;
 };
 
+// clang-format off: a line each
 const Runner::StepKind Runner::kSteps[] = {
     {"new", &Runner::New, 0},          {"open", &Runner::Open, 1},       {"save", &Runner::Save, 0},
     {"close", &Runner::Close, 0},      {"run", &Runner::Run, 1},         {"panel", &Runner::Panel, 1},
@@ -80,6 +81,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},
 };
+// clang-format on
 
 Runner::Runner(const std::filesystem::path& script, int crashes) : script_(script), steps_(ReadScript(script)) {
   if (steps_.empty()) Fail("the script holds no steps");

@@ -81,7 +81,9 @@ EXPORTED PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* reco
 EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record);      // not what belongs to a group,
 EXPORTED int KoCHG_GCHKOFF();                                                          // except right after this call
 EXPORTED int VtCHG_ELEMENT_EXT(PX_NODE* element, int word, const PX_ELEMENT* record);  // any element
-EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);
+EXPORTED PX_NODE* KoINS_ELEMENT(PX_NODE* place, const PX_ELEMENT* element);  // as it is, behind the place, in its group
+EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);                      // not what belongs to a group
+EXPORTED int KoDEL_MEMBER(PX_NODE* element);                                 // any element
 EXPORTED int KoDEL_ALL();
 EXPORTED int KoTermSclFg(int on);
 EXPORTED int KoCalcElemRect(DRECT* rectangle, const PX_ELEMENT* element);  // of a group or symbol: as it was read
@@ -136,6 +138,7 @@ EXPORTED int KoRESV_GGRP(PX_NODE* group);  // its members stand alone again
 EXPORTED PX_NODE* KoGET_FIRSTMEMBER(PX_NODE* group);
 EXPORTED PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member);   // those of a group within it follow that one
 EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);        // without these; -1 for what is no group
+EXPORTED PX_NODE* KoGET_OWNER(PX_NODE* element);       // the group that holds it, or null
 EXPORTED PX_NODE* KoGET_GHEADINDEX(PX_NODE* element);  // the outermost group that holds it; a group is its own
 EXPORTED PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record);  // instead of the member
 EXPORTED PX_NODE* KoMAKE_FGRP(PX_MARK* mark, const PX_ELEMENT* header);
@@ -304,6 +307,7 @@ EXPORTED int KoEXTRDSPRST_HDC(platform::Canvas* canvas, PX_DB* drawing, DRECT vi
                               int bottom);
 EXPORTED int KoYN(const char* text, int ignored, int word);
 EXPORTED int KoYNC(const char* text, int ignored, int word);
+EXPORTED const char* KoGetMsgDB(int number);  // a text of the main program
 
 // ---- elements that are only shown, over the active drawing, until the command ends ----
 

@@ -110,6 +110,8 @@ int KoYN(const char* text, int, int word) {
   return Send(KOMSG_YN, 0, &question);
 }
 
+const char* KoGetMsgDB(int number) { return Send<const char*>(KOMSG_GET_MSG, 0, number); }
+
 int KoYNC(const char* text, int, int word) {
   KO_QUESTION_BLOCK question{text, word};
   return Send(KOMSG_YNC, 0, &question);

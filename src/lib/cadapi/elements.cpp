@@ -182,6 +182,18 @@ int KoCHG_GCHKOFF() {
   return 1;
 }
 
+PX_NODE* KoINS_ELEMENT(PX_NODE* place, const PX_ELEMENT* element) {
+  PX_ELEMENT copy = *element;
+  KoCalcElmInputScaleInp2Db(&copy);
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = place, .record = &copy};
+  return Send<PX_NODE*>(KOMSG_INS_ELEMENT, 0, &request);
+}
+
+int KoDEL_MEMBER(PX_NODE* element) {
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element};
+  return Send(KOMSG_DEL_MEMBER, 0, &request);
+}
+
 int KoDEL_ELEMENT(PX_NODE* element, int word) {
   KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element, .word = word};
   return Send(KOMSG_DEL_ELEMENT, 0, &request);

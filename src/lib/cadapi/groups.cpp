@@ -21,6 +21,7 @@ int KoRESV_GGRP(PX_NODE* group) { return SendElement<int>(KOMSG_RESV_GGRP, group
 PX_NODE* KoGET_FIRSTMEMBER(PX_NODE* group) { return KoGET_NEXTMEMBER(group); }
 PX_NODE* KoGET_NEXTMEMBER(PX_NODE* member) { return SendElement<PX_NODE*>(KOMSG_GET_NEXTMEMBER, member); }
 int KoGET_MEMBERCOUNT(PX_NODE* group) { return Send(KOMSG_GET_MEMBERCOUNT, 0, group); }
+PX_NODE* KoGET_OWNER(PX_NODE* element) { return Send<PX_NODE*>(KOMSG_GET_OWNER, 0, element); }
 PX_NODE* KoGET_GHEADINDEX(PX_NODE* element) { return Send<PX_NODE*>(KOMSG_GET_GROUP_HEAD, 0, element); }
 
 PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record) {

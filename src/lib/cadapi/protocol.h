@@ -221,6 +221,9 @@ enum KOMSG : std::uint32_t {
   KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
   KOMSG_GET_MEMBERCOUNT = 2674,
   KOMSG_COPY_GRP = 2675,
+  KOMSG_INS_ELEMENT = 2676,
+  KOMSG_DEL_MEMBER = 2677,
+  KOMSG_GET_OWNER = 2678,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,

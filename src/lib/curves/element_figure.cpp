@@ -90,6 +90,7 @@ PX_ELEMENT PartOf(const PX_ELEMENT& element, double from, double to) {
     }
     return part;
   }
+  if (wasWhole) part.startMarkSize = part.endMarkSize = 1;  // it has ends now
   if (element.type == PX_TYPE_CIRCLE) {
     part.type = PX_TYPE_ARC;
     part.arc = {.centre = element.circle.centre, .radius = element.circle.radius, .normal = element.circle.normal};

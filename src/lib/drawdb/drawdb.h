@@ -86,8 +86,9 @@ EXPORTED int PXioGetMemberNum(const PX_NODE* group);
 EXPORTED PX_NODE* PXioGetOwner(const PX_NODE* member);  // the group that holds it, or null
 EXPORTED PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element,
-                                       PX_DB* db);  // without journal or mapping
-EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);
+                                       PX_DB* db);               // without journal or mapping
+EXPORTED int PXioDeleteElement(PX_NODE* node, PX_DB* db);        // not what belongs to a group
+EXPORTED int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db);  // this, too
 EXPORTED int PXioAllDeleteElement(PX_DB* db);
 EXPORTED int PXioSetTransFg(int on);
 

@@ -25,12 +25,6 @@ std::vector<PX_NODE*> ElementsIn(const DRECT& box) {
   return found;
 }
 
-PX_ELEMENT Read(PX_NODE* element) {
-  PX_ELEMENT record{};
-  KoGET_ELEMENT(element, 0, &record);
-  return record;
-}
-
 }  // namespace
 
 ElementSource ActiveDrawing() {

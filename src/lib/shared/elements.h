@@ -62,3 +62,9 @@ class MembersOf {
  private:
   PX_NODE* group_;
 };
+
+inline PX_ELEMENT Read(PX_NODE* element) {
+  PX_ELEMENT record{};
+  KoGET_ELEMENT(element, 0, &record);
+  return record;
+}

@@ -88,7 +88,8 @@ class ParameterPanel {
 
   void LoadParameters();
   void SaveParameters();
-  void ShowPanel();
+  // The title is never shown, but users' colour files name panels by it.
+  void ShowPanel(const char* title = "TEST PBOX", double width = 255, double height = 50);  // pixels
   void ClosePanel() { box_.DeletePBOX(); }
 
   // What the user did, with the part or with the menu row that repeats it. The values that are bound to it have it

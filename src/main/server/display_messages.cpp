@@ -42,6 +42,10 @@ std::intptr_t AskYesNoCancel(std::intptr_t, std::intptr_t lParam) {
   return answer == platform::Answer::Yes;
 }
 
+std::intptr_t GetText(std::intptr_t, std::intptr_t lParam) {
+  return reinterpret_cast<std::intptr_t>(GetMessageText(static_cast<int>(lParam)));
+}
+
 // ---- elements ----
 
 int PaintElement(const KO_ELEMENT_REQUEST& request, int colour) {
@@ -122,6 +126,7 @@ std::intptr_t TakesPartsInPixels(std::intptr_t, std::intptr_t) { return 0; }  //
 constexpr Handler kHandlers[] = {
     {KOMSG_DSP_MSG, ShowPromptText},
     {KOMSG_DSP_ELMNUM, ShowCount},
+    {KOMSG_GET_MSG, GetText},
     {KOMSG_LOG, Log},
     {KOMSG_YN, AskYesNo},
     {KOMSG_YNC, AskYesNoCancel},

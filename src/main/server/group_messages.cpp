@@ -97,6 +97,10 @@ std::intptr_t CountMembers(std::intptr_t, std::intptr_t lParam) {
   return group != nullptr && IsGroup(RecordOf(group, GetCurrentCadDb())) ? PXioGetMemberNum(group) : -1;
 }
 
+std::intptr_t GetOwner(std::intptr_t, std::intptr_t lParam) {
+  return Answer(PXioGetOwner(reinterpret_cast<PX_NODE*>(lParam)));
+}
+
 std::intptr_t GetGroupHead(std::intptr_t, std::intptr_t lParam) {
   auto* const element = reinterpret_cast<PX_NODE*>(lParam);
   if (element == nullptr) return 0;
@@ -170,6 +174,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_GET_NEXTMEMBER, GetNextMember},
     {KOMSG_GET_MEMBERCOUNT, CountMembers},
     {KOMSG_GET_GROUP_HEAD, GetGroupHead},
+    {KOMSG_GET_OWNER, GetOwner},
     {KOMSG_MAKE_FGRP, MakeFigureGroup},
     {KOMSG_APD_FGRPMEMBER, AddToFigureGroup},
     {KOMSG_PUT_FGRP, PutSymbol},

@@ -22,7 +22,8 @@ class KeptPicture : public RunningProgram {
     for (int y = 0; y < drawn.height(); ++y) {
       for (int x = 0; x < drawn.width(); ++x) differences += kept.pixel(x, y) != drawn.pixel(x, y);
     }
-    ADD_FAILURE() << differences << " pixels differ " << when;
+    constexpr int kOneShortLine = 20;  // that lies just between two pixels may go to either
+    EXPECT_LE(differences, kOneShortLine) << "pixels differ " << when;
   }
 };
 

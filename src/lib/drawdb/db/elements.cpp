@@ -208,7 +208,11 @@ PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* d
 }
 
 int PXioDeleteElement(PX_NODE* node, PX_DB* db) {
-  if (!StandsIn(node, db) || node->owner != nullptr) return 0;
+  return node != nullptr && node->owner == nullptr ? PXioDeleteMemberElement(node, db) : 0;
+}
+
+int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db) {
+  if (!StandsIn(node, db)) return 0;
   return OrNothing([&] {
     PX_STORE& store = *db->store;
     if (store.journalOn) store.journal.Reserve();

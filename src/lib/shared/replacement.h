@@ -1,0 +1,48 @@
+// What one click of an editing command changes in the drawing: all of it, or nothing when any of it is refused.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "lib/cadapi/cadapi.h"
+
+class Replacement {
+ public:
+  // A filled area, a dimension or another special group becomes a plain one when a line of it changes its shape, unless
+  // such groups are kept.
+  explicit Replacement(bool keepsSpecialGroups = false) : keepsSpecialGroups_(keepsSpecialGroups) {}
+
+  // The pieces take the place of the old element: in its group, on its page and level, with its tags and data. Without
+  // any it goes.
+  void Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces);
+  void Put(PX_NODE* old, const PX_ELEMENT& piece) { Put(old, {&piece, 1}); }
+  void Add(const PX_ELEMENT& figure) { figures_.push_back(figure); }  // on the current page
+
+  // False: refused, and the drawing is as it was. With a head, what was added becomes a group of its kind.
+  bool Commit(const PX_ELEMENT* head = nullptr);
+  PX_NODE* Made() const { return made_; }  // that group, or the last element added
+
+ private:
+  struct Change {
+    PX_NODE* old;
+    PX_ELEMENT before;
+    std::vector<PX_ELEMENT> pieces;
+  };
+
+  bool Replace(const Change& change);
+  bool ChangeTo(PX_NODE* element, const PX_ELEMENT& record);
+  bool MakePlain(PX_NODE* member);
+  bool MakeFigures(const PX_ELEMENT* head);
+  void TakeBack();
+
+  bool keepsSpecialGroups_;
+  std::vector<Change> changes_;
+  std::vector<PX_ELEMENT> figures_;
+  PX_NODE* made_ = nullptr;
+
+  std::vector<PX_NODE*> appended_;                        // what is done so far
+  std::vector<std::pair<PX_NODE*, PX_ELEMENT>> changed_;  // as they were
+  std::vector<PX_NODE*> replaced_;                        // goes when all else stands
+};
+
+PX_ELEMENT WithCurrentAttributes(PX_ELEMENT figure);  // colour, line type, width, end marks and layer

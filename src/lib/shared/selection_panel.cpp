@@ -1,0 +1,226 @@
+#include "lib/shared/selection_panel.h"
+
+#include "lib/shared/elements.h"
+#include "lib/shared/parameter_panel.h"
+
+namespace {
+
+enum Part { ADDS = 1, KINDS = 3, COLOURS, LINE_TYPES, FINISH, CANCEL, ALL, CLEAR, INSIDE, CROSSING, SINGLE };
+
+constexpr PanelPart kPanel[] = {
+    {PanelPart::RADIO, ADDS, "追加,削除"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1.5, 8, 1}, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1.5, 8, 1}, {8, 1, 8, 1}},
+    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 1.5, 8, 1}, {8, 2, 8, 1}},
+    {PanelPart::PUSH, COLOURS, "色彩"_sj, {0, 3, 8, 1}, {0, 4, 8, 1}},
+    {PanelPart::PUSH, KINDS, "要素"_sj, {8, 3, 8, 1}, {8, 4, 8, 1}},
+    {PanelPart::PUSH, CLEAR, "解除"_sj, {0, 4.5, 8, 1}, {0, 7, 8, 1}},
+    {PanelPart::PUSH, ALL, "全選択"_sj, {8, 4.5, 8, 1}, {8, 7, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "ｷｬﾝｾﾙ"_sj, {17, 4.5, 8, 1}, {0, 8, 8, 1}},
+    {PanelPart::PUSH, FINISH, "完了"_sj, {25, 4.5, 8, 1}, {8, 8, 8, 1}},
+    {PanelPart::PUSH, LINE_TYPES, "線種"_sj, {17, 3, 8, 1}, {8, 5, 8, 1}},  // the last: texts have none
+};
+constexpr std::span kTextPanel = std::span(kPanel).first(std::size(kPanel) - 1);
+
+constexpr PanelPart kSmallPanel[] = {
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 0, 8, 1}, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 0, 8, 1}, {8, 1, 8, 1}},
+    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 0, 8, 1}, {8, 2, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "移動コマンド終了"_sj, {2, 1.5, 12, 1}, {2, 4, 12, 1}},
+};
+
+constexpr MenuRow kMenu[] = {
+    {21, "追加"_sj, ADDS, 0},
+    {22, "削除"_sj, ADDS, 1},
+    kSeparator,
+    {24, "枠上"_sj, CROSSING},
+    {23, "枠内"_sj, INSIDE},
+    {25, "要素"_sj, SINGLE},
+    kSeparator,
+    {28, "要素"_sj, KINDS},
+    {29, "色彩"_sj, COLOURS},
+    {30, "線種"_sj, LINE_TYPES},
+    kSeparator,
+    {26, "全選択"_sj, ALL},
+    {27, "解除"_sj, CLEAR},
+    kSeparator,
+};
+constexpr MenuRow kSmallMenu[] = {
+    {24, "枠上"_sj, CROSSING}, {23, "枠内"_sj, INSIDE}, {25, "要素"_sj, SINGLE}, kSeparator};
+
+class SelectionPanel final : ParameterPanel {
+ public:
+  SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
+                 bool once);
+  bool Run();         // false: cancelled
+  PX_MARK* Chosen();  // null: nothing
+
+ private:
+  std::vector<Parameter> Parameters() override {
+    return {{"", removes_, ADDS}, {"", inside_, INSIDE}, {"", crossing_, CROSSING}, {"", single_, SINGLE}};
+  }
+  const char* Prompt() const;
+  bool OnPart(int part);  // false: it ends the selection
+  void ChooseWay(int part);
+  void Take(PX_NODE* element);
+  void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
+  void Clear();
+
+  PX_SEARCH search_;
+  int& options_;
+  bool once_;
+
+  int removes_ = 0;
+  int inside_;
+  int crossing_;
+  int single_;
+  std::optional<DPOINT> corner_;
+  Mark chosen_{KoMARK_MAKE()};
+};
+
+// The wait takes a plain function. Nobody selects while selecting.
+DPOINT frameCorner;
+int ShowFrame(DPOINT cursor, int) {
+  const DPOINT corners[] = {frameCorner, {cursor.x, frameCorner.y}, cursor, {frameCorner.x, cursor.y}, frameCorner};
+  for (int i = 0; i < 4; ++i) KoRUB_LINE(corners[i], corners[i + 1]);
+  return KoRUB_DSPALL(0);
+}
+
+SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
+                               std::span<const MenuRow> menu, bool once)
+    : ParameterPanel("", parts, menu),
+      search_(search),
+      options_(options),
+      once_(once),
+      inside_((options & KO_SELECT_INSIDE) != 0),
+      crossing_((options & KO_SELECT_CROSSING) != 0),
+      single_((options & KO_SELECT_SINGLE) != 0) {
+  if (single_) inside_ = crossing_ = 0;
+  if (!inside_ && !crossing_ && !single_) inside_ = 1;
+}
+
+const char* SelectionPanel::Prompt() const {
+  if (single_) return "対象となる要素を指定してください。(ESC=取消)"_sj;
+  return corner_ ? "範囲の終点の位置を指定してください。(ESC=始点指示)"_sj
+                 : "範囲の始点の位置を指定してください。(ESC=取消)"_sj;
+}
+
+bool SelectionPanel::Run() {
+  ShowPanel("SELECT ELEM", 540, 70);
+  KO_EVENT_BLOCK event{};
+  event.reserved[0] = 0x0F;
+  event.snapMask = 0xFF;
+  event.rubberBand = ShowFrame;
+  for (;;) {
+    KoDSP_MSG(Prompt());
+    event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
+    if (corner_) event.mask |= PEV_CALLBACK;
+    KoSET_SERCHMASK(&search_);
+    switch (KoGET_EVENT(&event)) {
+      case 0: return false;
+      case PEV_ESC:
+        if (!corner_) return false;
+        corner_.reset();
+        break;
+      case PEV_UNDO:
+      case PEV_REDO: corner_.reset(); break;  // what they took out of the drawing has left the mark
+      case PEV_GETELEM: Take(reinterpret_cast<PX_NODE*>(event.data)); break;
+      case PEV_GETPOS_FREE:
+        if (!corner_) {
+          corner_ = frameCorner = event.point;
+          break;
+        }
+        TakeFound(DRECT{corner_->x, corner_->y, event.point.x, event.point.y});
+        corner_.reset();
+        break;
+      case PEV_PBOX:
+        if (const int part = TakeEvent(event.partId, event.partValue).part; !OnPart(part)) return part == FINISH;
+        break;
+      default: break;
+    }
+    if (once_ && chosen_.Count() > 0) return true;
+  }
+}
+
+bool SelectionPanel::OnPart(int part) {
+  switch (part) {
+    case INSIDE:
+    case CROSSING:
+    case SINGLE: ChooseWay(part); break;
+    case ALL: TakeFound({}); break;
+    case CLEAR: Clear(); break;
+    case FINISH:
+    case CANCEL: return false;
+    default: break;
+  }
+  return true;
+}
+
+// Frames exclude single elements; one way is always chosen.
+void SelectionPanel::ChooseWay(int part) {
+  corner_.reset();
+  if (part == SINGLE || (!inside_ && !crossing_)) {
+    inside_ = crossing_ = 0;
+    single_ = 1;
+  } else {
+    single_ = 0;
+  }
+  SetValue(INSIDE, inside_);
+  SetValue(CROSSING, crossing_);
+  SetValue(SINGLE, single_);
+}
+
+void SelectionPanel::Take(PX_NODE* element) {
+  if (removes_) {
+    KoDEL_MARKINDEX(chosen_.get(), element);
+    KoDSP_HILIGHT_OFF(element);
+  } else {
+    KoSET_MARKINDEX(chosen_.get(), element);
+    KoDSP_HILIGHT_ON(element);
+  }
+}
+
+void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
+  PX_SEARCH search = search_;
+  search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
+  KoSET_SERCHMASK(&search);
+  for (PX_NODE* const element : Mark(KoSERCH_EW(frame ? &*frame : nullptr))) Take(element);
+}
+
+void SelectionPanel::Clear() {
+  KoDSP_HILIGHT_MOFF(chosen_.get());
+  chosen_.reset(KoMARK_MAKE());
+}
+
+PX_MARK* SelectionPanel::Chosen() {
+  if (chosen_.Count() == 0) chosen_.reset();
+  return chosen_.release();
+}
+
+PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
+                std::span<const MenuRow> menu, bool once) {
+  SelectionPanel panel(search, *options, parts, menu, once);
+  *error = panel.Run() ? 0 : -1;
+  KoRMENU_INIT();
+  return panel.Chosen();
+}
+
+}  // namespace
+
+PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error) {
+  return Select(search, options, error, kPanel, kMenu, false);
+}
+
+PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error) {
+  return Select(search, options, error, kTextPanel, kMenu, false);
+}
+
+PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits) {
+  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, true) : KoSEL_PBOX2(search, options, error);
+}
+
+PX_MARK* KoSEL_PBOX(const PX_SEARCH& search) {
+  int options = KO_SELECT_INSIDE;
+  int error = 0;
+  return KoSEL_PBOX2(search, &options, &error);
+}
