@@ -1,4 +1,5 @@
-// What a frame does to the elements that it crosses when it is moved: ends of lines within it go along, the others stay.
+// What a frame does to the elements that it crosses when it is moved: ends of lines within it go along, the others
+// stay.
 #pragma once
 
 #include <deque>
@@ -15,7 +16,7 @@ class BendingFrame {
   bool IsEmpty() const;  // without width or height
   const DRECT& Box() const { return box_; }
   bool Holds(DPOINT point) const;
-  int CornersOf(PX_NODE* element) const;                                 // that it holds
+  int CornersOf(PX_NODE* element) const;                                     // that it holds
   bool Cuts(PX_NODE* element) const { return CornersOf(element) % 4 != 0; }  // some of them
 
  private:

@@ -1,5 +1,5 @@
-// 変形: a frame over chosen elements, then a base point and a target. What lies within the frame moves, and what crosses
-// it is bent.
+// 変形: a frame over chosen elements, then a base point and a target. What lies within the frame moves, and what
+// crosses it is bent.
 #include "app/cmdbase/edit/bending.h"
 #include "app/cmdbase/edit/rigid_symbols.h"
 #include "lib/shared/draw_command.h"
@@ -39,9 +39,14 @@ class CEditModify final : public DrawCommand {
  private:
   std::vector<Parameter> Parameters() override {
     return {
-        {"HOSEI_FG", "HOSEI_ANG", step_},       {"LENGTH_FG", "LENGTH", distance_}, {"DIM_CHK", measures_, DIMENSIONS},
-        {"SYMBOL_CHK", bendsSymbols_, SYMBOLS}, {"FINDTYPE", options_},             {"COL_ALL", chosenColour_},
-        {"COL_MOVE", movedColour_},             {"COL_MODIFY", bentColour_},
+        {"HOSEI_FG", "HOSEI_ANG", step_},
+        {"LENGTH_FG", "LENGTH", distance_},
+        {"DIM_CHK", measures_, DIMENSIONS},
+        {"SYMBOL_CHK", bendsSymbols_, SYMBOLS},
+        {"FINDTYPE", options_},
+        {"COL_ALL", chosenColour_},
+        {"COL_MOVE", movedColour_},
+        {"COL_MODIFY", bentColour_},
     };
   }
 
@@ -105,8 +110,8 @@ bool CEditModify::Sort() {
   Unsort();
   moved_.reset(KoMARK_MAKE());
   bent_.reset(KoMARK_MAKE());
-  constexpr std::uint32_t kNeverBent = PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC |
-                                       PX_KIND_SYMBOL | PX_KIND_POINT;
+  constexpr std::uint32_t kNeverBent =
+      PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC | PX_KIND_SYMBOL | PX_KIND_POINT;
   const auto sort = [&](std::uint32_t kinds, std::uint32_t relations, const Mark& target) {
     const PX_SEARCH search = SearchFor(kinds, relations);
     KoSET_SERCHMASK(&search);

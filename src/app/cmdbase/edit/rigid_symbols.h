@@ -1,5 +1,5 @@
-// Symbols that keep their shape where other elements are bent: a list of codes, which users may extend. What a group is,
-// its data tells.
+// Symbols that keep their shape where other elements are bent: a list of codes, which users may extend. What a group
+// is, its data tells.
 #pragma once
 
 #include <string>
