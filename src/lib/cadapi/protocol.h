@@ -217,7 +217,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_USE3D = 2668,
   KOMSG_SERCH_SET_GRPFIND = 2669,
   KOMSG_CLEAR_FLAG28 = 2670,
-  KOMSG_DIC_FUNCTION = 2671,  // wParam: PX_DIC, lParam: PX_DICPARAM
+  KOMSG_DIC_FUNCTION = 2671,    // wParam: PX_DIC, lParam: PX_DICPARAM
   KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
   KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
   KOMSG_GET_MEMBERCOUNT = 2674,
