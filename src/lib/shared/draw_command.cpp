@@ -143,3 +143,13 @@ int DrawCommand::ShowRubberBand(std::span<const PX_ELEMENT> figure) const {
   KoRUB_DSPALL(0);
   return 1;
 }
+
+int DrawCommand::ShowRubberFrame(DPOINT corner, DPOINT opposite) const {
+  const DPOINT corners[] = {corner, {opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner};
+  PX_ELEMENT sides[4] = {};
+  for (std::size_t i = 0; i < std::size(sides); ++i) {
+    sides[i].type = PX_TYPE_LINE;
+    sides[i].line = {corners[i], corners[i + 1]};
+  }
+  return ShowRubberBand(sides);
+}

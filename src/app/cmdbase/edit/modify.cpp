@@ -179,22 +179,13 @@ void CEditModify::Apply(DPOINT target) {
 }
 
 int CEditModify::RubberBandProc(DPOINT cursor) {
+  if (!frame_) return corner_ ? ShowRubberFrame(*corner_, cursor) : 0;
+  const auto target = base_ ? Target(cursor) : std::nullopt;
+  if (!target) return 0;
   PX_ELEMENT line{};
   line.type = PX_TYPE_LINE;
-  if (base_) {
-    const auto target = Target(cursor);
-    if (!target) return 0;
-    line.line = {*base_, *target};
-    return ShowRubberBand(line);
-  }
-  if (!corner_ || frame_) return 0;
-  const DPOINT corners[] = {*corner_, {cursor.x, corner_->y}, cursor, {corner_->x, cursor.y}, *corner_};
-  PX_ELEMENT sides[4];
-  for (int i = 0; i < 4; ++i) {
-    sides[i] = line;
-    sides[i].line = {corners[i], corners[i + 1]};
-  }
-  return ShowRubberBand(sides);
+  line.line = {*base_, *target};
+  return ShowRubberBand(line);
 }
 
 // ---- the panel ----
