@@ -1,5 +1,6 @@
 // 移動, 複写: the chosen elements go from a base point to one place after another, also in another drawing; the first
-// time they may be scaled and turned. 移動２ moves once and then asks for other elements.
+// time they may be scaled and turned. 移動２ moves once and then asks for other elements. レイヤ移動 and レイヤ複写 put
+// them on a layer that is chosen among small pictures of all.
 #include "app/cmdbase/edit/links.h"
 #include "app/cmdbase/edit/steps.h"
 #include "lib/shared/draw_command.h"
@@ -34,19 +35,26 @@ struct Prompts {
   const char* base;
   const char* target;
   const char* side;
+  const char* layer;
 };
 
 // What both have in common.
 class Transfer : public DrawCommand {
  protected:
-  Transfer(const char* section, const Prompts& prompts) : DrawCommand(section, kPanel, kMenu), prompts_(prompts) {}
+  Transfer(const char* section, const Prompts& prompts, bool changesLayer)
+      : DrawCommand(section, kPanel, kMenu), prompts_(prompts), changesLayer_(changesLayer) {}
+  ~Transfer() override { DropFigure(); }
   int RubberBandProc(DPOINT cursor) final;
 
   bool Choose() override;
   bool FigureBegun() const final { return baseGiven_; }
-  void DropFigure() final { baseGiven_ = false; }
-  bool LocksDrawing() const final { return !baseGiven_ || steps_.AreFixed(); }  // the target may lie in another one
+  void DropFigure() final;
+  Awaited Awaits() const final { return {AwaitsLayer() ? PEV_LAYER_TILE : PEV_GETPOS}; }
+  bool LocksDrawing() const final {  // the target may lie in another one
+    return !baseGiven_ || AwaitsLayer() || steps_.AreFixed();
+  }
   void OnPointEvent(DPOINT point) final;
+  void OnLayer(int layer) final;
 
   virtual DPOINT From() const { return base_; }  // where the steps begin
   virtual void PutAt(DPOINT target) = 0;
@@ -55,6 +63,7 @@ class Transfer : public DrawCommand {
   bool IsInTheirDrawing() const { return KoGET_NOWDB() == drawing_; }
   bool IsInTheirWindow() const { return KoGetActiveCadWnd() == window_; }
   void RememberPlace();
+  int Layer() const { return layer_.value_or(-1); }  // -1: each keeps its own
 
   int options_ = KO_SELECT_INSIDE;
   FixedValue scale_{.check = SCALE_FIXED, .edit = SCALE, .typed = 1};
@@ -75,8 +84,11 @@ class Transfer : public DrawCommand {
     };
   }
   const char* Prompt() const final;
+  bool AwaitsLayer() const { return changesLayer_ && baseGiven_ && !layer_; }
 
   const Prompts& prompts_;
+  const bool changesLayer_;
+  std::optional<int> layer_;
   bool baseGiven_ = false;
   bool baseWasGiven_ = false;
   PX_DB* drawing_ = nullptr;
@@ -84,11 +96,23 @@ class Transfer : public DrawCommand {
 };
 
 bool Transfer::Choose() {
-  baseGiven_ = baseWasGiven_ = false;
+  DropFigure();
+  baseWasGiven_ = false;
   if (!ChooseElements(kAllKinds, options_, CmdArgText() == "/MODE1") || !chosen_) return false;
   linked_ = AnyLinked(chosen_.get());
   RememberPlace();
   return true;
+}
+
+void Transfer::DropFigure() {
+  if (AwaitsLayer()) KoLayerSplit(0);
+  baseGiven_ = false;
+  layer_.reset();
+}
+
+void Transfer::OnLayer(int layer) {
+  KoLayerSplit(0);
+  layer_ = layer;
 }
 
 void Transfer::RememberPlace() {
@@ -98,6 +122,7 @@ void Transfer::RememberPlace() {
 
 const char* Transfer::Prompt() const {
   if (!baseGiven_) return baseWasGiven_ ? prompts_.base : prompts_.firstBase;
+  if (AwaitsLayer()) return prompts_.layer;
   return steps_.AreFixed() ? prompts_.side : prompts_.target;
 }
 
@@ -105,10 +130,11 @@ void Transfer::OnPointEvent(DPOINT point) {
   if (baseGiven_) return PutAt(steps_.From(From(), point));
   base_ = point;
   baseGiven_ = baseWasGiven_ = true;
+  if (changesLayer_) KoLayerSplit(1);
 }
 
 int Transfer::RubberBandProc(DPOINT cursor) {
-  if (!baseGiven_) return 0;
+  if (!baseGiven_ || AwaitsLayer()) return 0;
   return KoMoveWakuRub(base_, steps_.From(From(), cursor), angle_.Or(0), scale_.Or(1), 0, chosen_.get());
 }
 
@@ -119,11 +145,13 @@ constexpr Prompts kMovePrompts{
     "移動元の基準となる位置を指定してください。(ESC=要素選択)"_sj,
     "移動先の作図する位置を指定してください。(ESC=元指示)"_sj,
     "作画位置を指定してください。(ESC=元指示)"_sj,
+    "移動先のレイヤを指定してください。(ESC=元指示)"_sj,
 };
 
 class CEditMove final : public Transfer {
  public:
-  CEditMove() : Transfer("PMOVE", kMovePrompts) {}
+  explicit CEditMove(const char* section, bool changesLayer = false)
+      : Transfer(section, kMovePrompts, changesLayer) {}
 
  private:
   void PutAt(DPOINT target) override;
@@ -137,8 +165,8 @@ void CEditMove::PutAt(DPOINT target) {
   }
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
   PX_MARK* const mark = chosen_.release();
-  chosen_.reset(IsInTheirWindow() ? KoMOVE_ELMS(mark)
-                                  : KoPAGEMOVE_ELMS(mark, -1, KoGetCurrentPage(), KoGetSpace() == 1));
+  chosen_.reset(IsInTheirWindow() ? KoLAYMOVE_ELMS(mark, Layer())
+                                  : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1));
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();
   KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();
@@ -147,8 +175,9 @@ void CEditMove::PutAt(DPOINT target) {
   Free(angle_);
 }
 
-const Command<CEditMove> kMove("移動"_sj);
-const Command<CEditMove> kMoveOnce("移動２"_sj);  // registered with /MODE1
+const Command<CEditMove> kMove("移動"_sj, "PMOVE");
+const Command<CEditMove> kMoveOnce("移動２"_sj, "PMOVE");  // registered with /MODE1
+const Command<CEditMove> kMoveToLayer("レイヤ移動"_sj, "LMOVE", true);
 
 // ---- 複写 ----
 
@@ -157,11 +186,13 @@ constexpr Prompts kCopyPrompts{
     "複写元点を指定してください。(ESC=要素選択)"_sj,
     "複写先点を指定してください。(ESC=元指示)"_sj,
     "作画位置を指定してください。(ESC=元指示)"_sj,
+    "複写先のレイヤを指定してください。(ESC=元指示)"_sj,
 };
 
 class CEditCopy final : public Transfer {
  public:
-  CEditCopy() : Transfer("PCOPY", kCopyPrompts) {}
+  explicit CEditCopy(const char* section, bool changesLayer = false)
+      : Transfer(section, kCopyPrompts, changesLayer) {}
 
  private:
   bool Choose() override {
@@ -178,8 +209,8 @@ class CEditCopy final : public Transfer {
 void CEditCopy::PutAt(DPOINT target) {
   if (!MayCopy(chosen_.get())) return;
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
-  const Mark copies(IsInTheirWindow() ? KoCOPY_ELMS(chosen_.get())
-                                      : KoPAGECOPY_ELMS(chosen_.get(), -1, KoGetCurrentPage(), KoGetSpace() == 1));
+  const Mark copies(IsInTheirWindow() ? KoLAYCOPY_ELMS(chosen_.get(), Layer())
+                                      : KoPAGECOPY_ELMS(chosen_.get(), Layer(), KoGetCurrentPage(), KoGetSpace() == 1));
   if (!copies) return StartAgain();
   if (IsInTheirWindow()) places_.push_back(target);
 }
@@ -191,6 +222,7 @@ void CEditCopy::OnUndo() {
   places_.pop_back();
 }
 
-const Command<CEditCopy> kCopy("複写"_sj);
+const Command<CEditCopy> kCopy("複写"_sj, "PCOPY");
+const Command<CEditCopy> kCopyToLayer("レイヤ複写"_sj, "LCOPY", true);
 
 }  // namespace
