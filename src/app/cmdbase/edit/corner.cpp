@@ -1,6 +1,6 @@
 // 丸め, 面取: the corner of two lines becomes an arc or a slanting line, of a fixed size or through a clicked point.
-#include "lib/shared/draw_command.h"
 #include "lib/shared/geometry/corner.h"
+#include "lib/shared/draw_command.h"
 
 namespace {
 
