@@ -80,9 +80,10 @@ struct Parameter {
 
 class ParameterPanel {
  protected:
-  // The parameters are stored in the section.
-  ParameterPanel(const char* section, std::span<const PanelPart> parts, std::span<const MenuRow> menu)
-      : section_(section), parts_(parts), menu_(menu) {}
+  // The parameters are stored in the section: of a settings file where one is named, else with those of all commands.
+  ParameterPanel(const char* section, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
+                 const char* file = nullptr)
+      : section_(section), parts_(parts), menu_(menu), file_(file) {}
   ~ParameterPanel() = default;  // the box goes with the panel
 
   virtual std::vector<Parameter> Parameters() { return {}; }
@@ -124,6 +125,7 @@ class ParameterPanel {
   const char* section_;
   std::span<const PanelPart> parts_;
   std::span<const MenuRow> menu_;
+  const char* file_;
   mutable NxApi_AppPanel box_;
   double tolerance_ = 1e-8;
   double maximum_ = 0;
