@@ -65,15 +65,6 @@ struct Cut {
   std::vector<DPOINT> ends;  // new ones
 };
 
-PX_ELEMENT PointElement(DPOINT position) {
-  PX_ELEMENT point{};
-  point.type = PX_TYPE_POINT;
-  point.layer = 1;
-  point.colour = 7;
-  point.point.position = position;
-  return point;
-}
-
 class CEditCut final : public DrawCommand {
  public:
   CEditCut() : DrawCommand("SPLIT", kPanel, kMenu) {}
@@ -187,7 +178,8 @@ void CEditCut::CutAt(const std::function<Places(const PX_ELEMENT&, const Element
   for (const DPOINT end : ends) {
     if (shown.Find(end) >= 0) continue;
     shown.At(end);
-    const PX_ELEMENT point = PointElement(end);
+    PX_ELEMENT point = MakePoint(end);
+    point.colour = 7;
     VtTempAddElement(&point);
   }
 }
@@ -213,7 +205,7 @@ int CEditCut::RubberBandProc(DPOINT cursor) {
   if (!picked_ || reference_ != BY_POINT) return 0;
   const PX_ELEMENT element = Read(picked_);
   const Cut cut(element, PlacesAt(cursor, ElementFigure(element)));
-  for (const DPOINT end : cut.ends) AddRubberElement(PointElement(end));
+  for (const DPOINT end : cut.ends) AddRubberElement(MakePoint(end));
   KoRUB_DSPALL(0);
   return !cut.ends.empty();
 }

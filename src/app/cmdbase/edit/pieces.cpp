@@ -30,8 +30,8 @@ std::vector<PX_ELEMENT> PiecesBetween(const PX_ELEMENT& element, std::vector<dou
   std::ranges::sort(places);
 
   // A line that runs on is cut beyond its points, too.
-  const double start = figure.RunsOn(false) ? std::fmin(0, places.front() - 1) : 0;
-  const double end = isClosed ? places.front() + 1 : figure.RunsOn(true) ? std::fmax(1, places.back() + 1) : 1;
+  const double start = figure.RunsOn(false) && places.front() <= 0 ? places.front() - 1 : 0;
+  const double end = isClosed ? places.front() + 1 : figure.RunsOn(true) && places.back() >= 1 ? places.back() + 1 : 1;
   std::vector<double> ends{isClosed ? places.front() : start};
   for (const double place : places) {
     if (AreApart(figure, ends.back(), place) && AreApart(figure, place, end)) ends.push_back(place);
