@@ -24,7 +24,7 @@
 namespace {
 
 constexpr int kQuietTicks = 2;         // posted events have been delivered by then
-constexpr int kMostRefusals = 2000;  // a tick each
+constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
 
 // The lines are the same when they differ only in numbers, by no more than a millionth.

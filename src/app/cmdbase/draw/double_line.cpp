@@ -25,8 +25,7 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {21, "完了"_sj, FINISH},       {22, "閉じて完了"_sj, CLOSE}, kSeparator,
-    {23, "補正角"_sj, STEP_FIXED}, kSeparator,
+    {21, "完了"_sj, FINISH}, {22, "閉じて完了"_sj, CLOSE}, kSeparator, {23, "補正角"_sj, STEP_FIXED}, kSeparator,
 };
 
 // The left and the right line of each stretch, which meet those of the next one. Nothing where the wall has no room.

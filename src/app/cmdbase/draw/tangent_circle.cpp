@@ -152,8 +152,8 @@ void CDrawTangentCircle::EndChoice() {
 }
 
 const PX_CIRCLE& CDrawTangentCircle::Nearest(DPOINT point) const {
-  return *std::ranges::min_element(
-      circles_, {}, [&](const PX_CIRCLE& circle) { return geometry::Distance(circle.centre, point); });
+  return *std::ranges::min_element(circles_, {},
+                                   [&](const PX_CIRCLE& circle) { return geometry::Distance(circle.centre, point); });
 }
 
 void CDrawTangentCircle::Take(const PX_CIRCLE& circle) {

@@ -13,8 +13,7 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, BETWEEN_CURVES_CHECK, "円→円"_sj, {8, 0, 8, 1}, {8, 0, 8, 1}},
 };
 
-constexpr MenuRow kMenu[] = {
-    {25, "点→円"_sj, FROM_POINT_CHECK}, {26, "円→円"_sj, BETWEEN_CURVES_CHECK}, kSeparator};
+constexpr MenuRow kMenu[] = {{25, "点→円"_sj, FROM_POINT_CHECK}, {26, "円→円"_sj, BETWEEN_CURVES_CHECK}, kSeparator};
 
 class CDrawTangentLine final : public DrawCommand {
  public:

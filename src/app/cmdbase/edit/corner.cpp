@@ -1,5 +1,5 @@
-// 丸め, 面取, 接続: the corner of two lines becomes an arc or a slanting line, of a fixed size or through a clicked point,
-// or both lines just meet there.
+// 丸め, 面取, 接続: the corner of two lines becomes an arc or a slanting line, of a fixed size or through a clicked
+// point, or both lines just meet there.
 #include "lib/shared/geometry/corner.h"
 #include "lib/shared/draw_command.h"
 
