@@ -1,4 +1,5 @@
 // Commands that change a whole drawing: ten times as many elements may cost them fifteen times as much.
+#include <QCoreApplication>
 #include <QTimer>
 
 #include "bench.h"
