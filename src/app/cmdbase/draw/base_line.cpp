@@ -66,7 +66,7 @@ class CDrawBaseLine final : public DrawCommand {
   FixedValue length_{.check = LENGTH_FIXED, .edit = LENGTH};
   FixedValue offset_{.check = OFFSET_FIXED, .edit = OFFSET, .any = true};
 
-  enum Given { NOTHING, REFERENCE, THROUGH, START } given_ = NOTHING;
+  enum Given : int { NOTHING, REFERENCE, THROUGH, START } given_ = NOTHING;
   Line reference_{{}, {}};
   DPOINT through_{};
   DPOINT start_{};

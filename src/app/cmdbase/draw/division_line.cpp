@@ -99,7 +99,7 @@ class CDrawDivLine final : public DrawCommand {
   int direction_ = 0;                          // of the lines, when points show their reach: standard, level, upright
   FixedValue correction_{.check = STEP_FIXED, .edit = STEP, .angle = true, .most = 180, .typed = 90};
 
-  enum Step { START, END, REACH1, REACH2 } step_ = START;
+  enum Step : int { START, END, REACH1, REACH2 } step_ = START;
   DPOINT start_{};
   PX_ELEMENT span_{};
   DPOINT reach_{};
@@ -229,7 +229,7 @@ void CDrawDivLine::OnPanelEvent(int part, int before) {
       typed_ = lengths_;
       ShowNumber(part, part == LENGTH1 ? typed_.first : typed_.second);
       platform::Ask(OwnerWindow(), "長さ１＋長さ２ を 0 にすることはできません。"_sj,
-                    part == LENGTH1 ? "長さ１の入力"_sj : "長さ２の入力"_sj, platform::Icon::Stop);
+                    part == LENGTH1 ? "長さ１の入力"_sj : "長さ２の入力"_sj, platform::Icon::Error);
       break;
     case DIRECTION:
       if (step_ >= REACH1) {  // the span stands
