@@ -1,5 +1,5 @@
-// 基準線: a line that takes its direction from one in the drawing: parallel, square or at an angle to it. It runs through
-// a given point, or a fixed distance beside the other line.
+// 基準線: a line that takes its direction from one in the drawing: parallel, square or at an angle to it. It runs
+// through a given point, or a fixed distance beside the other line.
 #include "lib/curves/curves.h"
 #include "lib/shared/draw_command.h"
 
@@ -23,7 +23,7 @@ constexpr PanelPart kPanel[] = {
 
 constexpr MenuRow kMenu[] = {
     {31, "平行線"_sj, MODE, PARALLEL}, {32, "直交線"_sj, MODE, SQUARE}, {33, "角度線"_sj, MODE, AT_ANGLE}, kSeparator,
-    {22, "角度"_sj, ANGLE_FIXED}, {24, "長さ"_sj, LENGTH_FIXED}, {34, "ｵﾌｾｯﾄ"_sj, OFFSET_FIXED}, kSeparator,
+    {22, "角度"_sj, ANGLE_FIXED},      {24, "長さ"_sj, LENGTH_FIXED},   {34, "ｵﾌｾｯﾄ"_sj, OFFSET_FIXED},    kSeparator,
 };
 
 class CDrawBaseLine final : public DrawCommand {
@@ -55,8 +55,8 @@ class CDrawBaseLine final : public DrawCommand {
   void OnPointEvent(DPOINT cursor) override;
   void OnPanelEvent(int part, int before) override;
 
-  Vector Along() const;                    // the new line
-  DPOINT Through(DPOINT cursor) const;     // the point that a click gives it to run through
+  Vector Along() const;                 // the new line
+  DPOINT Through(DPOINT cursor) const;  // the point that a click gives it to run through
   DPOINT OnNewLine(DPOINT p) const { return Moved(through_, Along() * Dot(Along(), From(through_, p))); }
   std::optional<PX_ELEMENT> MakeFigure(DPOINT cursor) const;
 

@@ -1,5 +1,5 @@
-// 楕円, 楕円弧: by the centre, the ends of both axes and the tilt; an arc also by its start and its end. What is fixed is
-// not asked for.
+// 楕円, 楕円弧: by the centre, the ends of both axes and the tilt; an arc also by its start and its end. What is fixed
+// is not asked for.
 #include "lib/curves/element_figure.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/geometry/arc_sense.h"
@@ -26,13 +26,15 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, SPAN_FIXED, "中心角"_sj, {37, 1.5, 6, 1}, {10, 4, 6, 1}},
 };
 
-constexpr MenuRow kMenu[] = {{21, "軸径１"_sj, FIRST_FIXED}, {23, "軸径２"_sj, SECOND_FIXED}, {25, "傾き"_sj, TILT_FIXED}, kSeparator};
-constexpr MenuRow kArcMenu[] = {{21, "軸径１"_sj, FIRST_FIXED}, {23, "軸径２"_sj, SECOND_FIXED}, {25, "傾き"_sj, TILT_FIXED},
-                                {27, "始角"_sj, START_FIXED}, {29, "中心角"_sj, SPAN_FIXED}, kSeparator};
+constexpr MenuRow kMenu[] = {
+    {21, "軸径１"_sj, FIRST_FIXED}, {23, "軸径２"_sj, SECOND_FIXED}, {25, "傾き"_sj, TILT_FIXED}, kSeparator};
+constexpr MenuRow kArcMenu[] = {{21, "軸径１"_sj, FIRST_FIXED}, {23, "軸径２"_sj, SECOND_FIXED},
+                                {25, "傾き"_sj, TILT_FIXED},    {27, "始角"_sj, START_FIXED},
+                                {29, "中心角"_sj, SPAN_FIXED},  kSeparator};
 
 // ---- 楕円 ----
 
-struct Shape {  // what is known of an ellipse
+struct Shape {                  // what is known of an ellipse
   std::optional<double> first;  // half axes
   std::optional<double> second;
   std::optional<double> tilt;  // of the first one

@@ -62,7 +62,14 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::TEXT, HEIGHT_CAPTION, "波線高さ"_sj, {8, 6, 6, 1}, {10, 10, 6, 1}},
     {PanelPart::EDIT, FOLDS, "", {14.5, 6, 8, 1}, {0, 11, 10, 1}, "WAVE_N", "波線折返し数の入力"_sj, kWholeNumber},
     {PanelPart::CHECK, FOLDS_DECIDE, "折返し数"_sj, {22.5, 6, 6, 1}, {10, 11, 6, 1}},
-    {PanelPart::EDIT, INTERVAL, "", {29, 6, 8, 1}, {0, 12, 10, 1}, "WAVE_P", "波線折返し間隔の入力"_sj, kPositiveNumber},
+    {PanelPart::EDIT,
+     INTERVAL,
+     "",
+     {29, 6, 8, 1},
+     {0, 12, 10, 1},
+     "WAVE_P",
+     "波線折返し間隔の入力"_sj,
+     kPositiveNumber},
     {PanelPart::CHECK, INTERVAL_DECIDES, "折返し間隔"_sj, {37, 6, 6, 1}, {10, 12, 6, 1}},
 };
 
@@ -330,7 +337,8 @@ std::vector<DPOINT> CDrawWaveLine::Folds(const geometry::Line& line) const {
 bool CDrawWaveLine::AppendAlong(const PX_ELEMENT& line) {
   const geometry::Line base(line.line.start, line.line.end);
   if (!foldsDecide_ && base.length > interval_.value * kMostFolds) {
-    platform::Ask(OwnerWindow(), "折返しが多すぎます。折返し間隔を大きくしてください。"_sj, "波線"_sj, platform::Icon::Warning);
+    platform::Ask(OwnerWindow(), "折返しが多すぎます。折返し間隔を大きくしてください。"_sj, "波線"_sj,
+                  platform::Icon::Warning);
     return false;
   }
   std::vector<DPOINT> points = Folds(base);
@@ -341,7 +349,9 @@ bool CDrawWaveLine::AppendAlong(const PX_ELEMENT& line) {
     points = PointsOnCurve(polygon, 10);
   }
   std::ranges::copy(LinesThrough(points), std::back_inserter(figure));
-  return AppendStrokes(figure, !isGroup_ ? kNoGroup : isSmooth_ ? kCurveGroup : kPolylineGroup) &&
+  return AppendStrokes(figure, !isGroup_   ? kNoGroup
+                               : isSmooth_ ? kCurveGroup
+                                           : kPolylineGroup) &&
          (!showsLine_ || AppendFigure(line));
 }
 
