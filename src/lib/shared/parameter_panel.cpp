@@ -179,8 +179,8 @@ const PanelPart& ParameterPanel::PartOf(int id) const { return *std::ranges::fin
 // Whether a RADIO or LIST has so many entries. Others take any number.
 bool ParameterPanel::IsChoice(int id, int value) const {
   const auto part = std::ranges::find(parts_, id, &PanelPart::id);
-  if (part == parts_.end() || part->caption == nullptr) return true;
-  if (part->kind != PanelPart::RADIO && part->kind != PanelPart::LIST) return true;
+  const bool isChoosing = part != parts_.end() && (part->kind == PanelPart::RADIO || part->kind == PanelPart::LIST);
+  if (!isChoosing || part->caption == nullptr) return true;
   return value >= 0 && value <= std::ranges::count(std::string_view(part->caption), ',');
 }
 

@@ -127,19 +127,10 @@ std::optional<CDrawArc::Figure> CDrawArc::AboutCentre(DPOINT cursor) {
     return Figure{MakeArc(cursor, radius_.value, start_.value, NormalizeAngle(start_.value + span_.value)), false};
   }
   if (step == START_POINT || Distance(points_[0], cursor) <= Tolerance()) return {};
-  double start = StartAngle();
-  double end = start + span_.value;
-  bool isClockwise = false;
-  if (step == SIDE) {
-    isClockwise = std::sin(AngleOf(cursor) - start) < 0;
-    if (isClockwise) std::tie(start, end) = std::pair(start - span_.value, start);
-  } else {
-    isClockwise = sense_.Follow(AngleOf(cursor)) < 0;
-    start = sense_.StartAngle();
-    end = sense_.EndAngle();
-    if (std::abs(std::remainder(end - start, kFullTurn)) <= tolerances.angle) return {};
-  }
-  return Figure{MakeArc(points_[0], Radius(), NormalizeAngle(start), NormalizeAngle(end)), isClockwise};
+  sense_.Follow(AngleOf(cursor));
+  const ArcSense arc = span_.on ? ArcSense::Spanning(StartAngle(), span_.value, AngleOf(cursor)) : sense_;
+  if (!arc.HasLength()) return {};
+  return Figure{MakeArc(points_[0], Radius(), arc.StartAngle(), arc.EndAngle()), arc.Get() < 0};
 }
 
 std::optional<CDrawArc::Figure> CDrawArc::ThroughPoints(DPOINT cursor) const {
