@@ -87,6 +87,7 @@ bool CEditModify::Choose() {
   frame_.reset();
   base_.reset();
   Unsort();
+  KoSET_HILIGHT_COL(0, 0);  // the usual one
   if (!ChooseElements(kAllKinds, options_) || !chosen_) return false;
   Highlight(chosen_.get(), chosenColour_);
   return true;
@@ -181,11 +182,7 @@ void CEditModify::Apply(DPOINT target) {
 int CEditModify::RubberBandProc(DPOINT cursor) {
   if (!frame_) return corner_ ? ShowRubberFrame(*corner_, cursor) : 0;
   const auto target = base_ ? Target(cursor) : std::nullopt;
-  if (!target) return 0;
-  PX_ELEMENT line{};
-  line.type = PX_TYPE_LINE;
-  line.line = {*base_, *target};
-  return ShowRubberBand(line);
+  return target ? ShowRubberBand(MakeLine(*base_, *target)) : 0;
 }
 
 // ---- the panel ----
