@@ -132,6 +132,7 @@ bool SelectionPanel::Run() {
         }
         TakeFound(DRECT{corner_->x, corner_->y, event.point.x, event.point.y});
         corner_.reset();
+        KoRUB_DSPALL(0);  // the frame goes
         break;
       case PEV_PBOX:
         if (const int part = TakeEvent(event.partId, event.partValue).part; !OnPart(part)) return part == FINISH;
