@@ -39,7 +39,7 @@ constexpr MenuRow kMenu[] = {
     {31, "2点間"_sj, POINTS}, {32, "円周"_sj, CIRCUMFERENCE}, {33, "線分"_sj, SEGMENT}, kSeparator};
 
 enum Mode { BETWEEN_POINTS = 1, ALONG_CURVE, ALONG_LINE, ALONG_ELEMENTS };
-constexpr int kFirstMode = POINTS - BETWEEN_POINTS;  // between a mode and its check box
+constexpr int kBeforeModes = 9;  // their check boxes follow
 
 class CMeasureDist final : public DrawCommand {
  public:
@@ -78,7 +78,7 @@ void CMeasureDist::Begin() {
   first_.reset();
   measured_.clear();
   KoDSP_HILIGHT_CLEAR();
-  for (int part = POINTS; part <= ELEMENTS; ++part) SetValue(part, part == mode_ + kFirstMode);
+  for (int part = POINTS; part <= ELEMENTS; ++part) SetValue(part, part == mode_ + kBeforeModes);
   Enable(FINISHED, mode_ == ALONG_ELEMENTS);
 }
 
@@ -157,7 +157,7 @@ void CMeasureDist::OnPanelEvent(int part, int /*before*/) {
     total_ = 0;
     ShowNumber(TOTAL, 0);
   } else {
-    mode_ = part - kFirstMode;
+    mode_ = part - kBeforeModes;
     Begin();
   }
 }
