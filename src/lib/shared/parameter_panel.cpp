@@ -55,6 +55,7 @@ void ParameterPanel::SaveParameters() {
 // ---- showing ----
 
 void ParameterPanel::ShowPanel(const char* title, double width, double height) {
+  if (parts_.empty()) return ShowMenu();
   const bool wide = NxApi_AppPanel::GetAppPanelType() != 1;
   box_.CreatePBOX(title);
   for (const PanelPart& part : parts_) {
