@@ -109,8 +109,12 @@ void SetGeometry(PX_ELEMENT& element, const double (&v)[10]) {
       element.ellipse.ratio = v[2];
       break;
     default:
-      element.text = {.alignment = 1, .height = v[2], .widthRatio = v[2] != 0 ? v[3] / v[2] : 1, .pitch = v[4],
-                      .style = PX_TEXT_HALF_WIDTH, .position = first};
+      element.text = {.alignment = 1,
+                      .height = v[2],
+                      .widthRatio = v[2] != 0 ? v[3] / v[2] : 1,
+                      .pitch = v[4],
+                      .style = PX_TEXT_HALF_WIDTH,
+                      .position = first};
       platform::CopyText(element.text.font, sizeof element.text.font, "VectorFont");
   }
 }
@@ -146,7 +150,8 @@ std::optional<ShapeMaster> ShapeMaster::Read(const std::filesystem::path& file) 
 }
 
 const ShapeMaster::Row* ShapeMaster::Find(std::string_view tag) const {
-  const auto row = std::ranges::find_if(rows_, [&](const Row& one) { return platform::EqualIgnoringCase(one[0], tag); });
+  const auto row =
+      std::ranges::find_if(rows_, [&](const Row& one) { return platform::EqualIgnoringCase(one[0], tag); });
   return row != rows_.end() ? &*row : nullptr;
 }
 

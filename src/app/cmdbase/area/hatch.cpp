@@ -49,9 +49,16 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {101, "矩形"_sj, RECTANGLE},    {102, "トレース"_sj, TRACE},       {103, "点指示"_sj, POINTS}, kSeparator,
-    {104, "単要素"_sj, GROUPED, 0}, {105, "グループ"_sj, GROUPED, 1},  kSeparator,
-    {120, "領域完了"_sj, FINISHED}, {121, "点完了"_sj, POINTS_FINISHED}, kSeparator,
+    {101, "矩形"_sj, RECTANGLE},
+    {102, "トレース"_sj, TRACE},
+    {103, "点指示"_sj, POINTS},
+    kSeparator,
+    {104, "単要素"_sj, GROUPED, 0},
+    {105, "グループ"_sj, GROUPED, 1},
+    kSeparator,
+    {120, "領域完了"_sj, FINISHED},
+    {121, "点完了"_sj, POINTS_FINISHED},
+    kSeparator,
 };
 
 constexpr RegionMode::Prompts kCorners = {
@@ -59,7 +66,8 @@ constexpr RegionMode::Prompts kCorners = {
     {"終点の位置を指定してください。(ESC=始点)"_sj, "終点の位置を指定してください。(ESC=始点：領域完了=位置指示)"_sj}};
 constexpr RegionMode::Prompts kCornerPoints = {
     {"始点の位置を指定してください。(ESC=取消)"_sj, "始点の位置を指定してください。(ESC=点指示：領域完了=位置指示)"_sj},
-    {"通過点の位置を指定してください。(ESC=始点)"_sj, "通過点の位置を指定してください。(ESC=始点：領域完了=位置指示)"_sj},
+    {"通過点の位置を指定してください。(ESC=始点)"_sj,
+     "通過点の位置を指定してください。(ESC=始点：領域完了=位置指示)"_sj},
     {"通過点の位置を指定してください。(ESC=通過点)"_sj,
      "通過点の位置を指定してください。(ESC=通過点：領域完了=位置指示)"_sj}};
 
@@ -195,9 +203,7 @@ const char* CDrawHatch::Prompt() const {
   }
 }
 
-void CDrawHatch::StepBack() {
-  IsOutlineBegun() ? RegionInput::StepBack() : DropAreas();
-}
+void CDrawHatch::StepBack() { IsOutlineBegun() ? RegionInput::StepBack() : DropAreas(); }
 
 void CDrawHatch::OnPointEvent(DPOINT point) {
   if (!places_) return RegionInput::OnPointEvent(point);

@@ -24,7 +24,6 @@ void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patt
   }
 }
 
-
 PX_ELEMENT LineThrough(DPOINT base, double angle, double length, const PX_ELEMENT& attributes) {
   PX_ELEMENT line = attributes;
   line.type = PX_TYPE_LINE;
@@ -111,7 +110,8 @@ bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_
     return HatchWithPattern(region, PatternOf(style, attributes), base, style.angles[0], output);
   }
   for (int i = 0; i < FamiliesOf(style); ++i) {
-    if (!HatchWithLines(region, LineThrough(base, style.angles[i], 1, attributes), style.sizes[i], output)) return false;
+    if (!HatchWithLines(region, LineThrough(base, style.angles[i], 1, attributes), style.sizes[i], output))
+      return false;
   }
   return true;
 }
