@@ -1,6 +1,5 @@
 // ハッチング: areas that the user gives are filled with lines or with a pattern, which run through a point.
 #include "app/cmdbase/area/hatch_patterns.h"
-#include "lib/drawdb/drawdb.h"
 #include "lib/shared/long_work.h"
 #include "lib/shared/region_input.h"
 #include "lib/widgets/widgets.h"
@@ -147,7 +146,7 @@ void DrawThumbnail(const PatternFile& file, PX_DB& drawing) {
     sides[i].type = PX_TYPE_LINE;
     sides[i].line = {corners[i], corners[(i + 1) % 4]};
   }
-  const auto add = [&](const PX_ELEMENT& element) { PXioAppendElement(&element, &drawing); };
+  const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
   std::ranges::for_each(sides, add);
   Hatch(Region(sides), {size / 2, size / 2, 0}, style, look, {.take = add});
 }
