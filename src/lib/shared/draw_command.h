@@ -41,6 +41,7 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
   // The user worked a part, or the menu row that repeats it. What is bound to the part has its new value already;
   // `before` is the old one.
   virtual void OnPanelEvent(int /*part*/, int /*before*/) {}
+  virtual void OnAttributes() {}  // the current attributes changed, or another drawing came to the front
 
   // ---- elements to work on ----
 
