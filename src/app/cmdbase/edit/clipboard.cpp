@@ -62,8 +62,8 @@ Picture::Picture(const DRECT& area, const ClipboardSettings& settings) : area_(a
 
   DRECT pixels = area_;
   KoTransRectByDRect(0, &pixels);
-  size_ = QSizeF(std::abs(pixels.right - pixels.left), std::abs(pixels.top - pixels.bottom)).toSize() *
-          (settings.zoom + 1);
+  size_ =
+      QSizeF(std::abs(pixels.right - pixels.left), std::abs(pixels.top - pixels.bottom)).toSize() * (settings.zoom + 1);
 
   const PX_STYLES& own = KoGET_NOWDB()->info->styles;
   styles_ = std::make_unique<PX_STYLES>(own);
@@ -171,7 +171,8 @@ void CEditClipboard::OnPointEvent(DPOINT point) {
   if (!AskForClipboard(settings_)) return;
   KoDSP_MSG("転送中です　しばらくお待ちください。"_sj);
   isDone_ = PutOnClipboard(Picture(area, settings_), settings_.form);
-  if (!isDone_) platform::Ask(OwnerWindow(), "転送できませんでした。"_sj, "クリップボード転送"_sj, platform::Icon::Warning);
+  if (!isDone_)
+    platform::Ask(OwnerWindow(), "転送できませんでした。"_sj, "クリップボード転送"_sj, platform::Icon::Warning);
 }
 
 const Command<CEditClipboard> kCommand("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ転送"_sj);

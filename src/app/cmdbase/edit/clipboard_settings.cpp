@@ -34,7 +34,8 @@ void AskForColours(ClipboardSettings& settings) {
 
   std::vector<Row> list;
   for (std::size_t i = 0; i < kShown; ++i) {
-    list.push_back(Colour(201 + static_cast<int>(i), [&, i] { return platform::Format("%3zu", first + i); }, shown[i]));
+    list.push_back(Colour(
+        201 + static_cast<int>(i), [&, i] { return platform::Format("%3zu", first + i); }, shown[i]));
   }
   Dialog window("色の設定"_sj,
                 {Box(nullptr, std::move(list)),
@@ -84,10 +85,9 @@ bool AskForClipboard(ClipboardSettings& settings) {
                                Beside({Radio(103, "指定色"_sj, settings.colours, ClipboardSettings::CHOSEN),
                                        Enabled([&] { return settings.colours == ClipboardSettings::CHOSEN; },
                                                Button(104, "設定"_sj, [&] { AskForColours(settings); }))})}),
-                 Box("形式"_sj,
-                     {Radio(105, "ビットマップ形式でのみ出力"_sj, settings.form, ClipboardSettings::BITMAP),
-                      Radio(106, "メタファイル形式でのみ出力"_sj, settings.form, ClipboardSettings::LINES),
-                      Radio(107, "両方の形式で出力"_sj, settings.form, ClipboardSettings::BOTH)}),
+                 Box("形式"_sj, {Radio(105, "ビットマップ形式でのみ出力"_sj, settings.form, ClipboardSettings::BITMAP),
+                                 Radio(106, "メタファイル形式でのみ出力"_sj, settings.form, ClipboardSettings::LINES),
+                                 Radio(107, "両方の形式で出力"_sj, settings.form, ClipboardSettings::BOTH)}),
                  List(108, "倍率"_sj, settings.zoom, zooms), OkCancel("転送"_sj)});
   return window.Run() == 1;
 }

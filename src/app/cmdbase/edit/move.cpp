@@ -150,8 +150,7 @@ constexpr Prompts kMovePrompts{
 
 class CEditMove final : public Transfer {
  public:
-  explicit CEditMove(const char* section, bool changesLayer = false)
-      : Transfer(section, kMovePrompts, changesLayer) {}
+  explicit CEditMove(const char* section, bool changesLayer = false) : Transfer(section, kMovePrompts, changesLayer) {}
 
  private:
   void PutAt(DPOINT target) override;
@@ -182,17 +181,14 @@ const Command<CEditMove> kMoveToLayer("レイヤ移動"_sj, "LMOVE", true);
 // ---- 複写 ----
 
 constexpr Prompts kCopyPrompts{
-    "複写元原点を指定してください。(ESC=要素選択)"_sj,
-    "複写元点を指定してください。(ESC=要素選択)"_sj,
-    "複写先点を指定してください。(ESC=元指示)"_sj,
-    "作画位置を指定してください。(ESC=元指示)"_sj,
+    "複写元原点を指定してください。(ESC=要素選択)"_sj,   "複写元点を指定してください。(ESC=要素選択)"_sj,
+    "複写先点を指定してください。(ESC=元指示)"_sj,       "作画位置を指定してください。(ESC=元指示)"_sj,
     "複写先のレイヤを指定してください。(ESC=元指示)"_sj,
 };
 
 class CEditCopy final : public Transfer {
  public:
-  explicit CEditCopy(const char* section, bool changesLayer = false)
-      : Transfer(section, kCopyPrompts, changesLayer) {}
+  explicit CEditCopy(const char* section, bool changesLayer = false) : Transfer(section, kCopyPrompts, changesLayer) {}
 
  private:
   bool Choose() override {
