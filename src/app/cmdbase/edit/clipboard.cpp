@@ -6,8 +6,8 @@
 #include <QSvgGenerator>
 
 #include "app/cmdbase/edit/clipboard_settings.h"
-#include "lib/drawdb/drawdb.h"
 #include "lib/shared/draw_command.h"
+#include "lib/widgets/marked_picture.h"
 #include "platform/canvas.h"
 #include "platform/ui/message_box.h"
 
@@ -37,73 +37,52 @@ class CEditClipboard final : public DrawCommand {
 
 class Picture {
  public:
-  Picture(const DRECT& area, const ClipboardSettings& settings);
+  Picture(DRECT area, const ClipboardSettings& settings);
 
-  bool IsEmpty() const { return size_.isEmpty(); }
+  bool IsEmpty() const { return shown_.size.isEmpty(); }
   QImage Pixels() const;
   QByteArray Lines() const;
 
  private:
-  void Draw(platform::Canvas& canvas, std::uint32_t background) const;
+  void Draw(platform::Canvas& canvas, std::uint32_t background) const {
+    if (found_) DrawMarked(shown_, background, canvas);
+  }
 
-  DRECT area_;
-  QSize size_;
   Mark found_;
-  std::unique_ptr<PX_STYLES> styles_;
+  MarkedPicture shown_;
   std::uint32_t paper_;
   bool hasBackground_;
 };
 
-Picture::Picture(const DRECT& area, const ClipboardSettings& settings) : area_(area) {
+Picture::Picture(DRECT area, const ClipboardSettings& settings) {
   constexpr std::uint32_t kPictures = PX_KIND_IMAGE | PX_KIND_VIEWPORT | PX_KIND_RASTER;
   const PX_SEARCH search = SearchFor(kAllKinds | kPictures);
   KoSET_SERCHMASK(&search);
-  found_.reset(KoSERCH_EW(&area_));
+  found_.reset(KoSERCH_EW(&area));
 
-  DRECT pixels = area_;
-  KoTransRectByDRect(0, &pixels);
-  size_ =
-      QSizeF(std::abs(pixels.right - pixels.left), std::abs(pixels.top - pixels.bottom)).toSize() * (settings.zoom + 1);
-
-  const PX_STYLES& own = KoGET_NOWDB()->info->styles;
-  styles_ = std::make_unique<PX_STYLES>(own);
-  for (int i = 1; i < kColours; ++i) {
-    const PX_COLOUR& colour = own.colours[settings.ColourOf(i)];
-    styles_->colours[i].red = colour.red;
-    styles_->colours[i].green = colour.green;
-    styles_->colours[i].blue = colour.blue;
+  DPOINT corner{area.left, area.top};
+  DPOINT opposite{area.right, area.bottom};
+  KoCalcPosInputScaleInp2Db(&corner);
+  KoCalcPosInputScaleInp2Db(&opposite);
+  KoTransRectByDRect(0, &area);  // into pixels
+  const QSizeF onScreen(std::abs(area.right - area.left), std::abs(area.top - area.bottom));
+  shown_ = {.drawing = KoGET_NOWDB(),
+            .mark = found_.get(),
+            .onPaper = KoGetSpace() == 1,
+            .area = {corner.x, corner.y, opposite.x, opposite.y},
+            .size = onScreen.toSize() * (settings.zoom + 1)};
+  for (int i = 0; i < static_cast<int>(shown_.colourOf.size()); ++i) {
+    shown_.colourOf[static_cast<std::size_t>(i)] = settings.ColourOf(i);
   }
-  std::uint32_t colours[kColours];
+
+  std::uint32_t colours[257];
   KoGetSysColor(colours);
   hasBackground_ = settings.colours == ClipboardSettings::CHOSEN && settings.hasBackground != 0;
   paper_ = colours[hasBackground_ ? settings.colourOf[0] : 0];
 }
 
-void Picture::Draw(platform::Canvas& canvas, std::uint32_t background) const {
-  if (!found_) return;
-  DPOINT corner{area_.left, area_.top};
-  DPOINT opposite{area_.right, area_.bottom};
-  KoCalcPosInputScaleInp2Db(&corner);
-  KoCalcPosInputScaleInp2Db(&opposite);
-  PX_DB* const drawing = KoGET_NOWDB();
-  PX_DRAWPARAM param{};
-  param.clashMode = 2;  // nothing vanishes
-  param.background = background;
-  param.space = KoGetSpace() == 1;
-  param.styles = styles_.get();
-  param.zoom = std::min(size_.width() / (opposite.x - corner.x), size_.height() / (corner.y - opposite.y));
-  param.drawingScale = drawing->info->scale;
-  param.offsetX = -(corner.x + opposite.x) / 2;
-  param.offsetY = -(corner.y + opposite.y) / 2;
-  param.centreX = size_.width() / 2.0;
-  param.centreY = size_.height() / 2.0;
-  param.what = PX_DRAW_MARK;
-  param.mark = found_.get();
-  PXioDraw(drawing, &param, &canvas);
-}
-
 QImage Picture::Pixels() const {
-  QImage image(size_, QImage::Format_RGB32);
+  QImage image(shown_.size, QImage::Format_RGB32);
   if (image.isNull()) return image;  // there is no memory for it
   image.fill(paper_);
   platform::Canvas canvas(image);
@@ -117,10 +96,10 @@ QByteArray Picture::Lines() const {
   QBuffer file;
   QSvgGenerator generator;
   generator.setOutputDevice(&file);
-  generator.setSize(size_);
-  generator.setViewBox(QRect(QPoint(), size_));
+  generator.setSize(shown_.size);
+  generator.setViewBox(QRect(QPoint(), shown_.size));
   QPainter painter(&generator);
-  if (hasBackground_) painter.fillRect(QRect(QPoint(), size_), QColor::fromRgb(paper_));
+  if (hasBackground_) painter.fillRect(QRect(QPoint(), shown_.size), QColor::fromRgb(paper_));
   {
     platform::Canvas canvas(painter);
     Draw(canvas, hasBackground_ ? paper_ : kWhite);
