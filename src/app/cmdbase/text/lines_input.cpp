@@ -4,6 +4,17 @@
 #include "lib/widgets/widgets.h"
 #include "platform/ui/message_box.h"
 
+std::vector<std::string> SplitLines(std::string_view text) {
+  std::vector<std::string> lines;
+  for (std::size_t start = 0; start <= text.size();) {
+    const std::size_t end = std::min(text.find('\n', start), text.size());
+    lines.emplace_back(text.substr(start, end - start));
+    if (lines.back().ends_with('\r')) lines.back().pop_back();
+    start = end + 1;
+  }
+  return lines;
+}
+
 bool AskForLines(std::vector<std::string>& lines) {
   constexpr std::size_t kLongestLine = 255;  // bytes
   std::string text;
@@ -12,14 +23,11 @@ bool AskForLines(std::vector<std::string>& lines) {
   Dialog window("文字列入力"_sj, {rows::Text(1310, "", text, 1'000'000, 12), rows::OkCancel()});
   if (window.Run() != 1) return false;
 
-  lines.clear();
+  lines = SplitLines(text);
   bool cut = false;
-  for (std::size_t start = 0; start <= text.size();) {
-    const std::size_t end = std::min(text.find('\n', start), text.size());
-    const std::string_view line = std::string_view(text).substr(start, end - start);
-    lines.emplace_back(line.substr(0, platform::WholeLength(line, kLongestLine)));
-    cut |= lines.back().size() < line.size();
-    start = end + 1;
+  for (std::string& line : lines) {
+    cut |= line.size() > kLongestLine;
+    line.resize(platform::WholeLength(line, kLongestLine));
   }
   if (cut) {
     platform::Ask(
