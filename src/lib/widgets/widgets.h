@@ -74,6 +74,7 @@ using Row = std::shared_ptr<Control>;
 EXPORTED Row Number(int id, Caption caption, double& value, Limits limits = {});
 EXPORTED Row Whole(int id, Caption caption, int& value, Limits limits = {});
 EXPORTED Row Text(int id, Caption caption, std::string& value, std::size_t mostBytes, int lines = 1);
+EXPORTED Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries);
 EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
 EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
@@ -87,6 +88,9 @@ EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std
 EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
 EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+// Only looked at: one entry of a picker.
+EXPORTED Row Sample(Pick kind, Live<int> number);
+EXPORTED Row ColourSample(Live<int> number);
 
 // ---- rows that hold none ----
 
