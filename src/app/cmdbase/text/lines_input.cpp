@@ -21,7 +21,11 @@ bool AskForLines(std::vector<std::string>& lines) {
   for (const std::string& line : lines) text += line + '\n';
   if (!text.empty()) text.pop_back();
   Dialog window("文字列入力"_sj, {rows::Text(1310, "", text, 1'000'000, 12), rows::OkCancel()});
-  if (window.Run() != 1) return false;
+  static std::optional<QPoint> place;  // where the user left the window
+  if (place) window.window()->setGeometry({*place, window.window()->sizeHint()});
+  const int result = window.Run();
+  place = window.window()->geometry().topLeft();
+  if (result != 1) return false;
 
   lines = SplitLines(text);
   bool cut = false;

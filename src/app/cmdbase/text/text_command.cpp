@@ -70,6 +70,7 @@ TextStyle TextCommand::Style() const {
 void TextCommand::OnPanelMade() {
   slant_ = GetCmdParaDouble(kSection, "SLANT", 0) / 180 * std::numbers::pi;
   drawing_ = KoGET_NOWDB();
+  TellAttributes();
 }
 
 void TextCommand::OnPanelEvent(int part, int /*before*/) {

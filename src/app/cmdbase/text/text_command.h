@@ -31,7 +31,6 @@ class TextCommand : public DrawCommand {
 
   int alignment_ = 3;
   TextStyle Style() const;
-  void TellAttributes();  // the drawing's tool panel shows how the text looks
 
  private:
   std::vector<std::string> Entries(int /*part*/) override { return fonts_; }
@@ -39,6 +38,7 @@ class TextCommand : public DrawCommand {
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnAttributes() override;
+  void TellAttributes();
 
   const Kind kind_;
   const std::vector<std::string> fonts_ = BuildFontNameList();
