@@ -107,6 +107,13 @@ const Kind kKinds[] = {
     {"fill", PX_TYPE_GROUP, true, {}, {{"mode", As::kWord, AT(subType), 100}}},
     {"group2", PX_TYPE_GROUP2, false, {}, {{"mode", As::kWord, AT(subType)}}},
     {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {{"mode", As::kWord, AT(subType)}}},
+    {"image",
+     PX_TYPE_IMAGE,
+     false,
+     {Point(AT(image.corner)), Point(AT(image.oppositeCorner))},
+     {{"columns", As::kLong, AT(image.pixelWidth)},
+      {"rows", As::kLong, AT(image.pixelHeight)},
+      {"angle", As::kDegrees, AT(image.angle)}}},
     {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
 };
 #undef AT
