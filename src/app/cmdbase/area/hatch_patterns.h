@@ -31,7 +31,7 @@ struct HatchStyle {
   double sizes[2];   // of its cell, or the gaps between the lines of each family
   double angles[2];  // of the second family only where there are two
 };
-HatchStyle OwnStyle(const PatternFile& file);                    // as the pattern is meant
+HatchStyle OwnStyle(const PatternFile& file);               // as the pattern is meant
 void DrawPattern(const PatternFile& file, PX_DB& drawing);  // some of its cells
 
 // What one sees of it at a point; `attributes` has what the pattern leaves open.

@@ -67,8 +67,8 @@ std::string FigureText(const std::vector<PX_ELEMENT>& elements, DPOINT a, DPOINT
 }
 
 std::string PatternText(const std::string& name, int number, const std::string& figure) {
-  return platform::Format("KEY1,ハッチング\nKEY2,%d\nKEY3,%d\nNAME,"_sj, PatternFile::REGISTERED, number) + name + '\n' +
-         figure;
+  return platform::Format("KEY1,ハッチング\nKEY2,%d\nKEY3,%d\nNAME,"_sj, PatternFile::REGISTERED, number) + name +
+         '\n' + figure;
 }
 
 // ---- the command ----
@@ -125,16 +125,14 @@ bool CDrawHatchPattern::Choose() {
     chosen = std::min(chosen, static_cast<int>(patterns_.size()) - 1);
   };
   Dialog* shown = nullptr;
-  const auto add = [&] {
-    patterns_.size() < kMostPatterns ? shown->End(kNew) : Warn("これ以上追加できません。"_sj);
-  };
-  Dialog window("ﾊｯﾁﾝｸﾞﾊﾟﾀｰﾝ登録設定後[OK]ｸﾘｯｸしてください。"_sj,
-                {rows::Beside({rows::List(1011, "", chosen, names, 12),
-                               rows::Box(nullptr, {rows::Button(1012, "上"_sj, [&] { move(-1); }),
-                                                   rows::Button(1013, "下"_sj, [&] { move(1); }),
-                                                   rows::Button(kNew, "新規"_sj, add),
-                                                   rows::Button(1015, "削除"_sj, remove)})}),
-                 rows::OkCancel()});
+  const auto add = [&] { patterns_.size() < kMostPatterns ? shown->End(kNew) : Warn("これ以上追加できません。"_sj); };
+  Dialog window(
+      "ﾊｯﾁﾝｸﾞﾊﾟﾀｰﾝ登録設定後[OK]ｸﾘｯｸしてください。"_sj,
+      {rows::Beside({rows::List(1011, "", chosen, names, 12),
+                     rows::Box(nullptr, {rows::Button(1012, "上"_sj, [&] { move(-1); }),
+                                         rows::Button(1013, "下"_sj, [&] { move(1); }),
+                                         rows::Button(kNew, "新規"_sj, add), rows::Button(1015, "削除"_sj, remove)})}),
+       rows::OkCancel()});
   shown = &window;
   window.Accepts([&] { return SaveList(deleted); });
   const int result = window.Run();
@@ -209,8 +207,9 @@ void CDrawHatchPattern::OnPointEvent(DPOINT point) {
 void CDrawHatchPattern::Register(const std::string& figure) {
   std::string name;
   const PatternFile sample = PatternFrom(PatternText("", 0, figure));
-  Dialog window("パターン登録"_sj, {rows::Preview(1009, {240, 180}, [&](PX_DB& drawing) { DrawPattern(sample, drawing); }),
-                                   rows::Text(1008, "登 録 名 称"_sj, name, kLongestName), rows::OkCancel()});
+  Dialog window("パターン登録"_sj,
+                {rows::Preview(1009, {240, 180}, [&](PX_DB& drawing) { DrawPattern(sample, drawing); }),
+                 rows::Text(1008, "登 録 名 称"_sj, name, kLongestName), rows::OkCancel()});
   window.Accepts([&] { return Save(name, figure); });
   if (window.Run() == 1) StartAgain();
 }
@@ -221,10 +220,10 @@ bool CDrawHatchPattern::Save(const std::string& name, const std::string& figure)
     return false;
   };
   const QString typed = platform::ToQt(name);
-  const bool isUsable = !typed.trimmed().isEmpty() && !typed.startsWith(QLatin1Char('.')) &&
-                        std::ranges::none_of(typed, [](QChar c) {
-                          return c < QLatin1Char(' ') || QStringLiteral("\\/:*?\"<>|,").contains(c);
-                        });
+  const bool isUsable =
+      !typed.trimmed().isEmpty() && !typed.startsWith(QLatin1Char('.')) && std::ranges::none_of(typed, [](QChar c) {
+        return c < QLatin1Char(' ') || QStringLiteral("\\/:*?\"<>|,").contains(c);
+      });
   if (!isUsable) {
     return refuse(
         "ファイルを作成できない名前です。違う名前を入力してください。\n( 注 ) \\ / : * ? \" < > | , はファイル名に使用できません。"_sj);

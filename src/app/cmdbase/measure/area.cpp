@@ -60,9 +60,15 @@ class AreaText final : public DrawCommand {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{"DHIGHT", height_},      {"DINTERVAL", pitch_},       {"DRATIO", ratio_},
-            {"FONT", font_},          {"ILINEFLG", leader_, LEADER}, {"ISHIKIFLG", trims_},
-            {"KETA", decimals_, DECIMALS}, {"TANI", unit_, UNIT, 1}, {"TANIDSP", unitShown_, UNIT_SHOWN}};
+    return {{"DHIGHT", height_},
+            {"DINTERVAL", pitch_},
+            {"DRATIO", ratio_},
+            {"FONT", font_},
+            {"ILINEFLG", leader_, LEADER},
+            {"ISHIKIFLG", trims_},
+            {"KETA", decimals_, DECIMALS},
+            {"TANI", unit_, UNIT, 1},
+            {"TANIDSP", unitShown_, UNIT_SHOWN}};
   }
   std::vector<std::string> Entries(int /*part*/) override { return fonts_; }
 
