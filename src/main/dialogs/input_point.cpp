@@ -28,8 +28,9 @@ class Slider final : public QScrollBar {
     constexpr int kMost = 2500;
     setRange(-kMost, kMost);
     setPageStep(10);
-    setMinimumWidth(160);
   }
+
+  QSize sizeHint() const override { return {160, QScrollBar::sizeHint().height()}; }
 
   void Show() {
     const QSignalBlocker quiet(this);
