@@ -44,7 +44,9 @@ TEST_F(InputScale, CommandsSeeADetailAtItsOwnScale) {
         KoCalcElmInputScaleDb2Inp(&viewport);
         Wait(PEV_GETPOS, &clicked);
       },
-      {[&] { Click({400, 300, 0}); }});
+      {[&] {
+        Click({400, 300, 0});
+      }});
   EXPECT_EQ(text.text.position.x, 20);
   EXPECT_EQ(text.text.position.y, 40);
   EXPECT_EQ(text.text.height, 6);
