@@ -10,8 +10,8 @@ Corner::Side SideOf(const PX_ELEMENT& element, DPOINT corner, DPOINT pick) {
   const Line line(element.line.start, element.line.end);
   const double along = line.Along(corner);
   const bool isEndless[] = {element.startMark == kEndless, element.endMark == kEndless};
-  const bool isAcross = (isEndless[0] || along > tolerances.length) &&
-                        (isEndless[1] || along < line.length - tolerances.length);
+  const bool isAcross =
+      (isEndless[0] || along > tolerances.length) && (isEndless[1] || along < line.length - tolerances.length);
   const bool keepsStart = isAcross ? line.Along(pick) <= along : along >= line.length / 2;
   const double length = isEndless[!keepsStart] ? HUGE_VAL : keepsStart ? along : line.length - along;
   return {keepsStart, line.direction * (keepsStart ? -1 : 1), length};
