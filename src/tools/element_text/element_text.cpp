@@ -103,12 +103,16 @@ const Kind kKinds[] = {
       {"type", As::kByte, AT(lineType), 255},
       {"width", As::kByte, AT(lineWidth), 255}}},
     {"figure", PX_TYPE_FIGURE_GROUP, false, {{"", As::kFigureGroup}}, {}},
-    {"group", PX_TYPE_GROUP, false, {}, {{"mode", As::kWord, AT(subType)}}},
-    {"fill", PX_TYPE_GROUP, true, {}, {{"mode", As::kWord, AT(subType), 100}}},
-    {"group2", PX_TYPE_GROUP2, false, {}, {{"mode", As::kWord, AT(subType)}}},
-    {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {{"mode", As::kWord, AT(subType)}}},
+    {"group", PX_TYPE_GROUP, false, {}, {}},
+    {"fill", PX_TYPE_GROUP, true, {}, {}},
+    {"group2", PX_TYPE_GROUP2, false, {}, {{"form", As::kWord, AT(line.start)}}},
+    {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {}},
     {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
 };
+
+Fields AttributesOf(const Kind& kind) {
+  return kPlace + Fields{{"mode", As::kWord, AT(subType), kind.isArea ? 100.0 : 0.0}} + kind.attributes;
+}
 #undef AT
 
 const Kind* KindOf(const PX_ELEMENT& element) {
@@ -206,7 +210,7 @@ void AddLines(PX_NODE* node, const PX_DB& db, int depth, std::string& text) {
   if (const Kind* kind = KindOf(element)) {
     text += kind->name;
     for (const Field& field : kind->geometry) text += " " + GeometryText(element, node, field, db);
-    for (const Field& field : kPlace + kind->attributes) text += AttributeText(element, field);
+    for (const Field& field : AttributesOf(*kind)) text += AttributeText(element, field);
   } else {
     text += "unknown type=" + std::to_string(element.type);
   }
@@ -250,7 +254,7 @@ void ReadGeometry(std::string_view word, const Field& field, Line& line) {
 }
 
 void ReadAttribute(std::string_view name, std::string_view value, const Kind& kind, Line& line) {
-  for (const Field& field : kPlace + kind.attributes) {
+  for (const Field& field : AttributesOf(kind)) {
     if (name != field.name) continue;
     if (field.as != As::kFace) return PutNumber(line.element, field, ReadNumber(value));
     platform::CopyText(line.element.text.font, platform::FromUtf8(Unquoted(value)));
@@ -274,7 +278,7 @@ Line ReadLine(const std::vector<std::string>& words) {
   if (kind == std::end(kKinds)) throw std::runtime_error("\"" + words[0] + "\" is no element");
   Line line;
   line.element.type = kind->type;
-  for (const Field& field : kind->attributes) {
+  for (const Field& field : AttributesOf(*kind)) {
     if (field.as == As::kFace) {
       platform::CopyText(line.element.text.font, kUsualFace);
     } else {
