@@ -99,3 +99,19 @@ DimensionSettings DimensionSettings::InDrawing() const {
 std::string DimensionSettings::NumberText(double value) const {
   return platform::FormatDoubleText(value, decimals, dropsZeros != 0);
 }
+
+std::vector<std::string> DimensionPrefixes::Load(const SettingsFile& file) const {
+  constexpr std::size_t kMost = 9;
+  constexpr const char* kVersionKey = "INI_VER";
+  const bool isOld = version != nullptr && file.Get(section, kVersionKey) != version;
+  std::vector<std::string> prefixes;
+  for (std::size_t i = 0; i < kMost; ++i) {
+    const std::string name = key + std::to_string(i + 1);
+    const std::string text = i < usual.size() ? usual[i] : "";
+    if (isOld) file.Set(section, name.c_str(), text);
+    prefixes.push_back(isOld ? text : file.Get(section, name.c_str(), text));
+  }
+  if (isOld) file.Set(section, kVersionKey, version);
+  std::erase(prefixes, "");
+  return prefixes;
+}

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "lib/shared/settings_file.h"
 
@@ -43,4 +44,14 @@ struct DimensionSettings {
 
   // A measured value as dimensions write it. Whoever changes what was measured asks for the text anew.
   std::string NumberText(double value) const;
+};
+
+// Up to nine texts to put before a number, which users may change in the file.
+struct DimensionPrefixes {
+  const char* section;
+  const char* key;  // with the number of the text
+  std::vector<const char*> usual;
+  const char* version = nullptr;  // where the section has another one, the usual texts are written into it
+
+  std::vector<std::string> Load(const SettingsFile& file = SettingsFile::Configured("DIM")) const;
 };
