@@ -5,10 +5,13 @@
 #include "lib/shared/number_text.h"
 #include "lib/shared/stored_parameters.h"
 
-DimensionCommand::DimensionCommand(const char* section, std::span<const PanelPart> panel,
-                                   std::span<const MenuRow> menu, Parts parts, const DimensionWindow& window,
-                                   const DimensionPrefixes* prefixes)
-    : DrawCommand(section, panel, menu), settings_(DimensionSettings::Load()), section_(section), parts_(parts), window_(window) {
+DimensionCommand::DimensionCommand(const char* section, std::span<const PanelPart> panel, std::span<const MenuRow> menu,
+                                   Parts parts, const DimensionWindow& window, const DimensionPrefixes* prefixes)
+    : DrawCommand(section, panel, menu),
+      settings_(DimensionSettings::Load()),
+      section_(section),
+      parts_(parts),
+      window_(window) {
   if (prefixes != nullptr) prefixes_ = prefixes->Load();
 }
 
@@ -67,8 +70,7 @@ std::string DimensionCommand::Prefix() const {
 // ---- figures ----
 
 DimensionFigure DimensionCommand::NewFigure(double value) const {
-  return {settings_.InDrawing(), markSize_,
-          !typed_.empty() ? typed_ : Prefix() + SeparateDimNumber(NumberText(value))};
+  return {settings_.InDrawing(), markSize_, !typed_.empty() ? typed_ : Prefix() + SeparateDimNumber(NumberText(value))};
 }
 
 int DimensionCommand::Show(std::span<const DimensionFigure> figures) const {

@@ -1,5 +1,5 @@
-// What the dimension commands have in common: the measured value in their panel, which the user may replace by a text of
-// his own, the window of their settings, and the figure that hovers until it is drawn.
+// What the dimension commands have in common: the measured value in their panel, which the user may replace by a text
+// of his own, the window of their settings, and the figure that hovers until it is drawn.
 #pragma once
 
 #include <span>

@@ -10,8 +10,10 @@ double ReadingAngle(double angle) {
   constexpr double kQuarter = kFullTurn / 4;
   constexpr double kNothing = 1e-13;
   angle = NormalizeAngle(angle);
-  if (angle > kQuarter + tolerances.angle && angle <= 3 * kQuarter + tolerances.angle) angle -= kFullTurn / 2;
-  return std::abs(angle) <= kNothing || angle >= kFullTurn - kNothing ? 0 : angle;
+  if (angle > kQuarter + tolerances.angle && angle <= 3 * kQuarter + tolerances.angle) {
+    angle = NormalizeAngle(angle + kFullTurn / 2);
+  }
+  return angle <= kNothing || angle >= kFullTurn - kNothing ? 0 : angle;
 }
 
 DimensionFigure::DimensionFigure(const DimensionSettings& look, double markSize, const std::string& text)
@@ -69,10 +71,7 @@ bool DimensionFigure::Arc(int role, DPOINT centre, double radius, double from, d
   const double sweep = to - from;
   if (std::abs(sweep) <= tolerances.angle || std::abs(sweep) >= kFullTurn) return false;
   PX_ELEMENT& arc = Add(PX_TYPE_ARC, role, look_.lineColour, look_.lineWidth);
-  arc.arc = {.centre = centre,
-             .radius = radius,
-             .startAngle = NormalizeAngle(from),
-             .endAngle = NormalizeAngle(to)};
+  arc.arc = {.centre = centre, .radius = radius, .startAngle = NormalizeAngle(from), .endAngle = NormalizeAngle(to)};
   SetMarks(arc, startMark, endMark);
   return true;
 }

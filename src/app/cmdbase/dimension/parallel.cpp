@@ -1,7 +1,6 @@
-// 平行寸法: the distance of two points, level, upright or as they lie. Dimensions may run on in a chain along one line, and
-// the ends of all lines in a frame may be dimensioned at once.
+// 平行寸法: the distance of two points, level, upright or as they lie. Dimensions may run on in a chain along one line,
+// and the ends of all lines in a frame may be dimensioned at once.
 #include "app/cmdbase/dimension/dimension_command.h"
-#include "lib/shared/element_source.h"
 
 using namespace geometry;
 
@@ -102,16 +101,30 @@ constexpr DimensionWindow::Length kLengths[] = {
     {1315, "6. 外寸引き出し線文字距離"_sj, &DimensionSettings::beforeText},
 };
 
-std::vector<DimensionFigure> Sample(const DimensionSettings& look) {
-  const Span span{{0, 0, 0}, {30, 0, 0}, 0};
-  DimensionFigure inside(look, 1, look.NumberText(54.321));
-  Draw({span, {0, 15, 0}}, inside);
-  DimensionFigure outside(look, 1, look.NumberText(54.321));
-  Draw({span, {0, 30, 0}, DPOINT{31, 0, 0}}, outside);
-  return {inside, outside};
+// The text stands within the upper dimension, and outside the lower one.
+void DrawSample(DimensionSample& sample) {
+  constexpr double kWidth = 30;
+  constexpr double kLower = 10;
+  constexpr double kUpper = 20;
+  const DimensionSettings& look = sample.Look();
+  const Span span{{0, 0, 0}, {kWidth, 0, 0}, 0};
+  DimensionFigure upper = sample.NewFigure();
+  Draw({.span = span, .line = {0, kUpper, 0}}, upper);
+  DimensionFigure lower = sample.NewFigure();
+  Draw({.span = span, .line = {0, kLower, 0}, .text = DPOINT{kWidth + 1e-3, 0, 0}}, lower);
+  for (const DimensionFigure* figure : {&upper, &lower}) sample.Add(*figure);
+  sample.Add(MakeLine(span.from, span.to));
+
+  const double text = kWidth + look.beforeText;
+  sample.Number(1, {kWidth / 2 + upper.TextWidth() / 2 + 2, kUpper + look.textGap + 1, 0});
+  sample.Number(2, {2, look.extensionGap / 2, 0});
+  sample.Number(3, {text + lower.TextWidth() + look.beyondText, kLower - 2, 0});
+  sample.Number(4, {-look.stub, kLower - 2, 0});
+  sample.Number(5, {-2, kUpper + look.extensionEnd, 0});
+  sample.Number(6, {text, kLower - 2, 0});
 }
 
-constexpr DimensionWindow::Page kPages[] = {{"標準型"_sj, kLengths, 1332, Sample}};
+constexpr DimensionWindow::Page kPages[] = {{"標準型"_sj, kLengths, 1332, DrawSample}};
 constexpr DimensionWindow kWindow{.title = "平行寸法設定（指定後 [保存] ｸﾘｯｸしてください。）"_sj,
                                   .defaults = "PDIM_DEFAULT",
                                   .hasTwoMarks = true,
@@ -147,7 +160,14 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, CHAIN, "連続"_sj, {16, 1, 8, 1}, {8, 2, 8, 1}},
     {PanelPart::EDIT, VALUE, "", {0, 2.5, 10, 1}, {0, 3, 10, 1}, "PDIMHVF_VALUE"},
     {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 2.5, 3, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, HEIGHT, "", {16, 2.5, 10, 1}, {0, 4, 10, 1}, "PDIMHVF_HIKIDASHIKOU", "引出高"_sj, kPositiveNumber},
+    {PanelPart::EDIT,
+     HEIGHT,
+     "",
+     {16, 2.5, 10, 1},
+     {0, 4, 10, 1},
+     "PDIMHVF_HIKIDASHIKOU",
+     "引出高"_sj,
+     kPositiveNumber},
     {PanelPart::CHECK, HEIGHT_FIXED, "引出高"_sj, {26, 2.5, 5, 1}, {10, 4, 6, 1}},
     {PanelPart::LIST, SHAPE, "標準,両外寸"_sj, {0, 4, 10, 1}, {0, 5, 10, 1}},
     {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 4, 4, 1}, {10, 5, 6, 1}},
@@ -159,9 +179,20 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {21, "水平"_sj, MODE, 0},       {22, "垂直"_sj, MODE, 1},   {23, "自由"_sj, MODE, 2},  kSeparator,
-    {24, "自由"_sj, FREE},          {25, "要素"_sj, PICKED},    kSeparator,                {26, "ｾﾝﾀﾘﾝｸﾞ"_sj, CENTRED}, kSeparator,
-    {28, "グループ"_sj, GROUP, 0}, {29, "単要素"_sj, GROUP, 1}, kSeparator,               {27, "設定"_sj, SETTINGS},   kSeparator,
+    {21, "水平"_sj, MODE, 0},
+    {22, "垂直"_sj, MODE, 1},
+    {23, "自由"_sj, MODE, 2},
+    kSeparator,
+    {24, "自由"_sj, FREE},
+    {25, "要素"_sj, PICKED},
+    kSeparator,
+    {26, "ｾﾝﾀﾘﾝｸﾞ"_sj, CENTRED},
+    kSeparator,
+    {28, "グループ"_sj, GROUP, 0},
+    {29, "単要素"_sj, GROUP, 1},
+    kSeparator,
+    {27, "設定"_sj, SETTINGS},
+    kSeparator,
 };
 
 class CDrawDimParallel final : public DimensionCommand {
@@ -206,8 +237,8 @@ class CDrawDimParallel final : public DimensionCommand {
   int hasFixedLength_ = 0;
   double fixedLength_ = 1000;
 
-  int given_ = 0;  // points
-  Span span_{};    // of the last dimension too, for a chain to run on from
+  int given_ = 0;               // points
+  Span span_{};                 // of the last dimension too, for a chain to run on from
   std::optional<DPOINT> line_;  // of that one
 };
 

@@ -10,7 +10,11 @@ using namespace rows;
 
 namespace {
 
-constexpr QSize kSample(300, 200);  // pixels
+constexpr QSize kSample(240, 180);  // pixels
+constexpr int kMeasuredColour = 4;
+constexpr int kNumberColour = 2;
+constexpr double kNumberHeight = 2;
+constexpr double kMarkSize = 0.4;
 constexpr Limits kAboveZero{.least = 1e-8};
 
 std::vector<std::string> Heights() {
@@ -50,6 +54,35 @@ class History {
 
 }  // namespace
 
+// ---- the sample ----
+
+DimensionFigure DimensionSample::NewFigure() const { return {look_, kMarkSize, look_.NumberText(54.321)}; }
+
+void DimensionSample::Add(const DimensionFigure& figure) {
+  for (const PX_ELEMENT& element : figure.Elements()) PXioAppendElement(&element, &picture_);
+}
+
+void DimensionSample::Add(PX_ELEMENT measured) {
+  measured.colour = kMeasuredColour;
+  PXioAppendElement(&measured, &picture_);
+}
+
+void DimensionSample::Number(int number, DPOINT at) {
+  const std::string text = std::to_string(number);
+  PX_ELEMENT element{};
+  element.type = PX_TYPE_TEXT;
+  element.text.colour = kNumberColour;
+  element.text.alignment = 5;  // the middle
+  element.text.height = kNumberHeight;
+  element.text.widthRatio = 1;
+  element.text.style = PX_TEXT_HALF_WIDTH | PX_TEXT_BOLD;
+  element.text.position = at;
+  element.characters = text.c_str();
+  PXioAppendElement(&element, &picture_);
+}
+
+// ---- the window ----
+
 void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file) const {
   const DimensionSettings before = settings;
   History pitches(file, "StrInterval");
@@ -58,11 +91,11 @@ void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file)
   std::vector<Row> tabs;
   for (const Page& page : pages) {
     std::vector<Row> lengths;
-    for (const Length& length : page.lengths) lengths.push_back(Number(length.id, length.caption, settings.*length.value));
+    for (const Length& length : page.lengths)
+      lengths.push_back(Number(length.id, length.caption, settings.*length.value));
     const auto draw = [&settings, &page](PX_DB& picture) {
-      for (const DimensionFigure& figure : page.sample(settings)) {
-        for (const PX_ELEMENT& element : figure.Elements()) PXioAppendElement(&element, &picture);
-      }
+      DimensionSample sample(settings, picture);
+      page.draw(sample);
     };
     tabs.push_back(rows::Page(page.caption, {Beside({Preview(page.sampleId, kSample, draw), Box(nullptr, lengths)})}));
   }
@@ -82,8 +115,8 @@ void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file)
       Picker(1308, "寸法線端"_sj, Pick::StartMark, settings.startMark),
       Visible([this] { return hasTwoMarks; }, Picker(1331, "寸法線端（右）"_sj, Pick::EndMark, settings.endMark)),
   };
-  Dialog window(title, {Beside({Box(nullptr, looks), Box(nullptr, lines)}), Box(nullptr, tabs), Button(1302, "既定値"_sj),
-                        OkCancel("保存"_sj)});
+  Dialog window(title, {Beside({Box(nullptr, looks), Box(nullptr, lines)}), Box(nullptr, tabs),
+                        Button(1302, "既定値"_sj), OkCancel("保存"_sj)});
   window.On(1302, [&] {
     settings.TakeDefaults(defaults, file);
     window.Refresh();

@@ -2,9 +2,26 @@
 #pragma once
 
 #include <span>
-#include <vector>
 
 #include "app/cmdbase/dimension/figure.h"
+
+struct PX_DB;
+
+// A dimension as the settings would have it. A drawing unit is a millimetre on paper.
+class DimensionSample {
+ public:
+  DimensionSample(const DimensionSettings& look, PX_DB& picture) : look_(look), picture_(picture) {}
+
+  const DimensionSettings& Look() const { return look_; }
+  DimensionFigure NewFigure() const;
+  void Add(const DimensionFigure& figure);
+  void Add(PX_ELEMENT measured);
+  void Number(int number, DPOINT at);  // of a length, beside what it means
+
+ private:
+  const DimensionSettings& look_;
+  PX_DB& picture_;
+};
 
 struct DimensionWindow {
   struct Length {
@@ -16,8 +33,7 @@ struct DimensionWindow {
     const char* caption;
     std::span<const Length> lengths;
     int sampleId;
-    // With the numbers of the lengths beside what they mean; a drawing unit is a millimetre.
-    std::vector<DimensionFigure> (*sample)(const DimensionSettings& look);
+    void (*draw)(DimensionSample& sample);
   };
   const char* title;
   const char* defaults;  // the section that holds them
