@@ -1,5 +1,8 @@
 #include "lib/curves/element_figure.h"
 
+#include <algorithm>
+#include <array>
+
 namespace geometry {
 
 // ---- points ----
@@ -125,6 +128,15 @@ int CrossLines(const Line& a, const Line& b, DPOINT points[4]) {
 }
 
 }  // namespace
+
+bool LieOnOne(const ElementFigure& a, const ElementFigure& b) {
+  if (a.IsLine() != b.IsLine()) return false;
+  return std::ranges::all_of(std::array{0.0, 0.5, 1.0}, [&](double place) {
+    const DPOINT p = b.At(place);
+    const double aside = a.IsLine() ? a.AsLine().Aside(p) : a.Whole().Aside(a.Whole().Inward(p));
+    return std::fabs(aside) <= tolerances.length;
+  });
+}
 
 int CrossWhole(const ElementFigure& a, const ElementFigure& b, DPOINT points[4]) {
   if (a.IsLine() && b.IsLine()) return CrossLines(a.AsLine(), b.AsLine(), points);

@@ -46,6 +46,9 @@ class ElementFigure {
 // is a circle.
 PX_ELEMENT PartOf(const PX_ELEMENT& element, double from, double to);
 
+// Whether both are parts of one endless line, or of one circle or ellipse.
+bool LieOnOne(const ElementFigure& a, const ElementFigure& b);
+
 // Where both would meet if lines and arcs ran on. Figures that lie on each other don't cross.
 int CrossWhole(const ElementFigure& a, const ElementFigure& b, DPOINT points[4]);
 

@@ -278,6 +278,38 @@ double AreaOfLoops(std::span<const PX_ELEMENT> elements) {
   return area;
 }
 
+// ---- outlines ----
+
+namespace {
+
+// Makes the first element as long as both, if the second runs on from one of its ends.
+bool Lengthen(PX_ELEMENT& element, const PX_ELEMENT& next) {
+  const ElementFigure a(element);
+  const ElementFigure b(next);
+  if (a.IsClosed() || b.IsClosed() || !LieOnOne(a, b)) return false;
+  const double length = a.IsLine() ? b.AsLine().length / a.AsLine().length : b.AsCurve().sweep / a.AsCurve().sweep;
+  if (!a.IsLine() && (1 + length) * a.AsCurve().sweep > kFullTurn - tolerances.angle) return false;
+  const auto isNear = [](DPOINT p, DPOINT q) { return Distance(p, q) <= tolerances.length; };
+  const auto endsAt = [&](DPOINT p, int end) {
+    return isNear(b.At(end), p) || (a.IsLine() && isNear(b.At(1 - end), p));
+  };
+  const bool atEnd = endsAt(a.At(1), 0);
+  if (!atEnd && !endsAt(a.At(0), 1)) return false;
+  element = PartOf(element, atEnd ? 0 : -length, atEnd ? 1 + length : 1);
+  return true;
+}
+
+}  // namespace
+
+std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline) {
+  std::vector<PX_ELEMENT> merged;
+  for (const PX_ELEMENT& piece : outline) {
+    if (merged.empty() || !Lengthen(merged.back(), piece)) merged.push_back(piece);
+  }
+  while (merged.size() > 2 && Lengthen(merged.front(), merged.back())) merged.pop_back();
+  return merged;
+}
+
 // ---- several regions ----
 
 bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {

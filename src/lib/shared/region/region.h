@@ -58,6 +58,9 @@ class Region {
   DRECT extent_{};
 };
 
+// An outline without joints where nothing bends: pieces of one line or curve that follow each other are one.
+std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline);
+
 // Of all loops, each marked by its first and its last element as the area command marks them; exact for every kind.
 double AreaOfLoops(std::span<const PX_ELEMENT> elements);
 
