@@ -71,6 +71,18 @@ std::string_view Unquoted(std::string_view value) {
   return IsQuoted(value) ? value.substr(1, value.size() - 2) : value;
 }
 
+// As it stands in the file, so that it is read as it was.
+std::string Written(std::string_view value) {
+  const bool needsQuotes = IsQuoted(value) || Trimmed(value) != value;
+  return needsQuotes ? '"' + std::string(value) + '"' : std::string(value);
+}
+
+bool IsOneLine(std::string_view text) { return text.find_first_of("\r\n") == text.npos; }
+
+std::string_view LineEndOf(std::string_view text) {
+  return text.find('\n') != text.npos && text.find("\r\n") == text.npos ? "\n" : "\r\n";
+}
+
 template <class Number>
 Number ToNumber(std::string_view text, Number defaultValue) {
   if (text.starts_with('+')) text.remove_prefix(1);
@@ -112,18 +124,14 @@ std::vector<std::string> IniFile::Keys(std::string_view section) const {
 }
 
 bool IniFile::Set(std::string_view section, std::string_view key, std::string_view value) {
-  for (const std::string_view part : {section, key, value}) {
-    if (part.find_first_of("\r\n") != part.npos) return false;  // would become lines of their own
-  }
-  std::string written(value);
-  if (IsQuoted(value) || Trimmed(value) != value) written = '"' + written + '"';
-
+  if (!IsOneLine(section) || !IsOneLine(key) || !IsOneLine(value)) return false;
+  const std::string written = Written(value);
   std::string text = Text();
   if (const std::optional<Span> old = FindValue(text, section, key)) {
     if (Unquoted(In(text, *old)) == value) return true;
     text.replace(old->begin, old->end - old->begin, written);
   } else {
-    const std::string_view lineEnd = text.find('\n') != text.npos && text.find("\r\n") == text.npos ? "\n" : "\r\n";
+    const std::string_view lineEnd = LineEndOf(text);
     std::string line = std::string(key).append("=").append(written).append(lineEnd);
     std::optional<std::size_t> place = Walk(text, section, [](std::string_view, Span) { return false; });
     if (!place) {
@@ -133,6 +141,43 @@ bool IniFile::Set(std::string_view section, std::string_view key, std::string_vi
     if (*place > 0 && text[*place - 1] != '\n') line.insert(0, lineEnd);
     text.insert(*place, line);
   }
+  return Replace(text);
+}
+
+IniFile::Section IniFile::Read(std::string_view section) const {
+  const std::string text = Text();
+  Section values;
+  Walk(text, section, [&](std::string_view key, Span value) {
+    values.emplace_back(key, Unquoted(In(text, value)));
+    return false;
+  });
+  return values;
+}
+
+bool IniFile::Write(std::string_view section, const Section& values) {
+  const std::string old = Text();
+  const std::string_view lineEnd = LineEndOf(old);
+  std::string text;
+  bool isInside = false;
+  for (std::size_t begin = 0; begin < old.size();) {  // all lines but the section's
+    const std::size_t end = std::min(old.find('\n', begin), old.size() - 1) + 1;
+    const std::string_view line = std::string_view(old).substr(begin, end - begin);
+    if (const auto name = SectionName(line)) isInside = EqualIgnoringCase(*name, section);
+    if (!isInside) text += line;
+    begin = end;
+  }
+  if (!values.empty()) {
+    if (!text.empty() && !text.ends_with('\n')) text += lineEnd;
+    text.append("[").append(section).append("]").append(lineEnd);
+  }
+  for (const auto& [key, value] : values) {
+    if (!IsOneLine(key) || !IsOneLine(value)) return false;
+    text.append(key).append("=").append(Written(value)).append(lineEnd);
+  }
+  return Replace(text);
+}
+
+bool IniFile::Replace(const std::string& text) {
   FileWriter writer(path_);
   return writer.Write(text.data(), text.size()) && writer.Commit();
 }

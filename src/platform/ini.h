@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "platform/export.h"
@@ -24,8 +25,14 @@ class EXPORTED IniFile {
 
   bool Set(std::string_view section, std::string_view key, std::string_view value);  // written at once
 
+  // A whole section at a time. Written, it holds these values and no others; without any it is gone.
+  using Section = std::vector<std::pair<std::string, std::string>>;
+  Section Read(std::string_view section) const;
+  bool Write(std::string_view section, const Section& values);
+
  private:
   std::string Text() const;  // read each time: others write the file too
+  bool Replace(const std::string& text);
 
   std::filesystem::path path_;
 };

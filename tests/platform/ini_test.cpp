@@ -60,3 +60,13 @@ TEST_F(Ini, ReadsNumbersOrTheirDefaults) {
   EXPECT_EQ(ini.GetReal("A", "missing", 7), 7);
   EXPECT_EQ(ini.Keys("a"), (std::vector<std::string>{"long", "real", "word", "endless"}));
 }
+
+TEST_F(Ini, ReplacesAWholeSectionAndNothingElse) {
+  Write("; 先頭\r\n[A]\r\na=1\r\nb=2\r\n[B]\r\nc=3"_sj);
+  ASSERT_TRUE(ini.Write("a", {{"x", " 1 "}, {"y", ""}}));
+  EXPECT_EQ(Read(), "; 先頭\r\n[B]\r\nc=3\r\n[a]\r\nx=\" 1 \"\r\ny=\r\n"_sj);
+  EXPECT_EQ(ini.Read("A"), (IniFile::Section{{"x", " 1 "}, {"y", ""}}));
+  ASSERT_TRUE(ini.Write("a", {}));
+  EXPECT_EQ(Read(), "; 先頭\r\n[B]\r\nc=3\r\n"_sj);
+  EXPECT_FALSE(ini.Write("a", {{"x", "1\n[B]"}}));
+}

@@ -1,6 +1,7 @@
 // Rows that hold no variable.
 #include <QPointer>
 #include <QPushButton>
+#include <QTreeWidget>
 
 #include "lib/widgets/control.h"
 
@@ -39,6 +40,15 @@ class OwnRow final : public Control {
 
   void Show(bool) override {
     if (show_) show_();
+  }
+
+  // Chooses an entry of a tree, as a click does.
+  bool Work(std::string_view text) override {
+    auto* const tree = qobject_cast<QTreeWidget*>(widget);
+    if (tree == nullptr) return Control::Work(text);
+    const auto found = tree->findItems(platform::ToQt(text), Qt::MatchExactly | Qt::MatchRecursive);
+    if (!found.empty()) tree->setCurrentItem(found.front());
+    return !found.empty();
   }
 
  private:

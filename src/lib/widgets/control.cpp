@@ -1,6 +1,7 @@
 #include "lib/widgets/control.h"
 
 #include <QAbstractButton>
+#include <QLineEdit>
 
 namespace rows {
 
@@ -16,6 +17,21 @@ QLabel* NewLabel() {
   auto* const label = new QLabel;
   label->setTextFormat(Qt::PlainText);
   return label;
+}
+
+EditableBox::EditableBox() {
+  setEditable(true);
+  setInsertPolicy(QComboBox::NoInsert);
+  setCompleter(nullptr);
+}
+
+void EditableBox::Offer(std::vector<std::string> entries) {
+  if (offered_ == entries) return;
+  offered_ = std::move(entries);
+  const QString typed = lineEdit()->text();
+  clear();
+  for (const std::string& entry : offered_) addItem(platform::ToQt(entry));
+  lineEdit()->setText(typed);
 }
 
 Control::Control(int id, QWidget* widget, Caption caption)

@@ -1,6 +1,7 @@
 // What a row is inside: its widgets, how they show its variable, and how they change it.
 #pragma once
 
+#include <QComboBox>
 #include <QLabel>
 
 #include "lib/widgets/widgets.h"
@@ -43,6 +44,17 @@ class Control {
 };
 
 QLabel* NewLabel();  // that shows texts as they are
+
+// A field with a list of what one may take instead of typing.
+class EditableBox final : public QComboBox {
+ public:
+  EditableBox();
+  void Offer(std::vector<std::string> entries);
+  const std::vector<std::string>& Offered() const { return offered_; }
+
+ private:
+  std::vector<std::string> offered_;
+};
 
 // A list or a text that asks for the height of so many lines.
 template <class Widget>

@@ -57,3 +57,19 @@ struct LayerPlace {
   const LayerEntry* layer;
 };
 EXPORTED LayerPlace FindLayer(const LayerList& list, int page, int layer);  // all null when it is not there
+
+// ---- changing the list; the drawing stays as it is until WriteLayers ----
+
+EXPORTED LayerEntry* LayerIn(LayerPage& page, int number);  // null when it is not there
+
+// The page, and those that are changed along with it: while all pages have the same layers, each without drawing
+// information of its own.
+EXPORTED std::vector<LayerPage*> PagesChangedWith(LayerPage& page, LayerList& list);
+
+// Adds a layer, or puts it in the place of the one that has its number.
+EXPORTED void PutLayer(LayerPage& page, const std::string& group, const LayerEntry& layer);
+EXPORTED void RemoveLayer(LayerPage& page, int number);
+
+// The drawing gets these layers and no others. The elements on a layer that had a name and is gone go with it, unless
+// their page may not be edited.
+EXPORTED void WriteLayers(const LayerList& list, PX_DB& drawing);

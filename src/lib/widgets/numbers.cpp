@@ -1,5 +1,4 @@
 // Rows for numbers. What is typed is taken at each key when the limits allow it; what nobody typed into stays exact.
-#include <QComboBox>
 #include <QLineEdit>
 
 #include "lib/widgets/control.h"
@@ -91,17 +90,9 @@ Row MakeNumberRow(int id, Caption caption, T& value, Limits limits) {
   return std::make_shared<NumberRow<T>>(id, std::move(caption), value, limits, edit, edit);
 }
 
-QComboBox* NewEditableBox() {
-  auto* const box = new QComboBox;
-  box->setEditable(true);
-  box->setInsertPolicy(QComboBox::NoInsert);
-  box->setCompleter(nullptr);
-  return box;
-}
-
 class ComboRow final : public NumberRow<double> {
  public:
-  ComboRow(int id, Caption caption, double& value, Entries entries, Limits limits, QComboBox* box)
+  ComboRow(int id, Caption caption, double& value, Entries entries, Limits limits, EditableBox* box)
       : NumberRow(id, std::move(caption), value, limits, box, box->lineEdit()),
         box_(box),
         entries_(std::move(entries)) {
@@ -109,13 +100,7 @@ class ComboRow final : public NumberRow<double> {
   }
 
   void Show(bool anew) override {
-    if (std::vector<std::string> entries = entries_(); offered_ != entries) {
-      offered_ = std::move(entries);
-      const QString typed = edit_->text();
-      box_->clear();
-      for (const std::string& entry : offered_) box_->addItem(platform::ToQt(entry));
-      edit_->setText(typed);
-    }
+    box_->Offer(entries_());
     NumberRow::Show(anew);
   }
 
@@ -123,18 +108,17 @@ class ComboRow final : public NumberRow<double> {
   // As the entries have it: a scale stays "1/50".
   std::string Format(double value) const override {
     const std::string text = TextOf(value);
-    for (const std::string& entry : offered_) {
+    for (const std::string& entry : box_->Offered()) {
       const auto number = Read(platform::ToQt(entry), value);
       if (number && TextOf(*number) == text) return entry;
     }
     const bool areScales =
-        std::ranges::any_of(offered_, [](const std::string& entry) { return entry.starts_with("1/"); });
+        std::ranges::any_of(box_->Offered(), [](const std::string& entry) { return entry.starts_with("1/"); });
     return areScales && value > 0 && value < 1 ? "1/" + TextOf(1 / value) : text;
   }
 
-  QComboBox* const box_;
+  EditableBox* const box_;
   const Entries entries_;
-  std::vector<std::string> offered_;
 };
 
 }  // namespace
@@ -148,7 +132,7 @@ Row Whole(int id, Caption caption, int& value, Limits limits) {
 }
 
 Row Combo(int id, Caption caption, double& value, Entries entries, Limits limits) {
-  return std::make_shared<ComboRow>(id, std::move(caption), value, std::move(entries), limits, NewEditableBox());
+  return std::make_shared<ComboRow>(id, std::move(caption), value, std::move(entries), limits, new EditableBox);
 }
 
 }  // namespace rows

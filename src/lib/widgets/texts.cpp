@@ -61,10 +61,10 @@ class TextRow : public Control {
   bool isRefused_ = false;
 };
 
-class OneLine final : public TextRow {
+class OneLine : public TextRow {
  public:
-  OneLine(int id, Caption caption, std::string& value, std::size_t mostBytes, QLineEdit* edit)
-      : TextRow(id, std::move(caption), value, mostBytes, edit), edit_(edit) {
+  OneLine(int id, Caption caption, std::string& value, std::size_t mostBytes, QWidget* widget, QLineEdit* edit)
+      : TextRow(id, std::move(caption), value, mostBytes, widget), edit_(edit) {
     edit->setValidator(new Validator(edit, mostBytes));
     constexpr std::size_t kShownBytes = 24;  // longer texts move along in their field
     edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * static_cast<int>(std::min(mostBytes, kShownBytes)));
@@ -87,6 +87,25 @@ class OneLine final : public TextRow {
   }
 
   QLineEdit* const edit_;
+};
+
+class ComboTextRow final : public OneLine {
+ public:
+  ComboTextRow(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries, EditableBox* box)
+      : OneLine(id, std::move(caption), value, mostBytes, box, box->lineEdit()),
+        box_(box),
+        entries_(std::move(entries)) {
+    QObject::connect(box, &QComboBox::activated, [this] { Take(box_->currentText()); });
+  }
+
+  void Show(bool anew) override {
+    box_->Offer(entries_());
+    OneLine::Show(anew);
+  }
+
+ private:
+  EditableBox* const box_;
+  const Entries entries_;
 };
 
 class ManyLines final : public TextRow {
@@ -128,7 +147,12 @@ Row Text(int id, Caption caption, std::string& value, std::size_t mostBytes, int
   if (lines > 1) {
     return std::make_shared<ManyLines>(id, std::move(caption), value, mostBytes, new OfLines<QPlainTextEdit>(lines));
   }
-  return std::make_shared<OneLine>(id, std::move(caption), value, mostBytes, new QLineEdit);
+  auto* const edit = new QLineEdit;
+  return std::make_shared<OneLine>(id, std::move(caption), value, mostBytes, edit, edit);
+}
+
+Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries) {
+  return std::make_shared<ComboTextRow>(id, std::move(caption), value, mostBytes, std::move(entries), new EditableBox);
 }
 
 }  // namespace rows

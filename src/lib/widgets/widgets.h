@@ -74,6 +74,7 @@ using Row = std::shared_ptr<Control>;
 EXPORTED Row Number(int id, Caption caption, double& value, Limits limits = {});
 EXPORTED Row Whole(int id, Caption caption, int& value, Limits limits = {});
 EXPORTED Row Text(int id, Caption caption, std::string& value, std::size_t mostBytes, int lines = 1);
+EXPORTED Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries);
 EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
 EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down

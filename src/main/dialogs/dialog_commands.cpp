@@ -6,9 +6,14 @@ namespace {
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
 constexpr OwnCommand kDialogCommands[] = {
-    {1351, SetUpGrid, HasDrawing},
+    {1351, SetUpGrid, HasDrawing},  {3310, SetUpLayers, HasDrawing}, {3311, SetUpLayers, HasDrawing},
+    {3313, SetUpLines, HasDrawing}, {3315, AddLayer, HasDrawing},
 };
 
 }  // namespace
 
 CommandTable DialogCommands() { return kDialogCommands; }
+
+void RepaintWindows() {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) RepaintDrawing(view);
+}

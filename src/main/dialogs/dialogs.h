@@ -7,6 +7,11 @@
 CommandTable DialogCommands();  // that open them
 
 void SetUpGrid();
+void SetUpLines();
+void SetUpLayers();
+void AddLayer();
+
+void RepaintWindows();  // all drawings look different now
 
 // Whether new elements shall look as this one, and lie on its layer. Asks the user when the settings say so.
 bool MayTakeAttributes(const PX_ELEMENT& element, bool& withLayer);

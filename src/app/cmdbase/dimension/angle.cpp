@@ -1,6 +1,7 @@
 // 角度寸法: the angle between two lines, or, as a note, between one and the horizontal.
 #include "app/cmdbase/dimension/angular.h"
 #include "app/cmdbase/dimension/dimension_command.h"
+#include "lib/shared/figures.h"
 
 using namespace geometry;
 

@@ -2,6 +2,7 @@
 // points or a fixed one.
 #include "app/cmdbase/dimension/dimension_command.h"
 #include "lib/curves/element_figure.h"
+#include "lib/shared/figures.h"
 
 using namespace geometry;
 

@@ -1,6 +1,7 @@
 // 平行寸法: the distance of two points, level, upright or as they lie. Dimensions may run on in a chain along one line,
 // and the ends of all lines in a frame may be dimensioned at once.
 #include "app/cmdbase/dimension/dimension_command.h"
+#include "lib/shared/figures.h"
 
 using namespace geometry;
 

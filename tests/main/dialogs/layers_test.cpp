@@ -1,0 +1,119 @@
+#include <QHeaderView>
+#include <QTest>
+
+#include <gmock/gmock.h>
+
+#include "../server/running_program.h"
+#include "lib/widgets/widgets.h"
+#include "main/dialogs/dialogs.h"
+#include "main/dialogs/layer_patterns.h"
+#include "main/dialogs/layer_tree.h"
+#include "platform/files.h"
+#include "platform/ini.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class LayerWindowTest : public RunningProgram {
+ protected:
+  LayerWindowTest() {
+    PXioSetLayerName(0, 0, "通り芯"_sj, GetCurrentCadDb());
+    PXioSetLayerName(0, 4, "冷水管"_sj, GetCurrentCadDb());
+    ClearDocumentModified();
+  }
+
+  // Opens the window; `user` works it and must close it.
+  static void Open(const std::function<void(LayerTree& tree)>& user) {
+    QTimer::singleShot(0, [&] {
+      auto* const tree = QApplication::activeModalWidget()->findChild<LayerTree*>();
+      user(*tree);
+    });
+    SetUpLayers();
+  }
+
+  static void Click(LayerTree& tree, const char* name, LayerTree::Column column, Qt::MouseButton button) {
+    const auto found = tree.findItems(platform::ToQt(name), Qt::MatchExactly | Qt::MatchRecursive);
+    ASSERT_EQ(found.size(), 1);
+    const QPoint place(tree.header()->sectionViewportPosition(column) + 5, tree.visualItemRect(found[0]).center().y());
+    QTest::mouseClick(tree.viewport(), button, {}, place);
+  }
+
+  static bool IsShown(int layer) { return GetCurrentCadDb()->info->layers.display.Has(layer); }
+  static bool IsDetected(int layer) { return GetCurrentCadDb()->info->layers.detect.Has(layer); }
+  static bool IsModified() { return CadWndInfo(GetCurrentCadWnd())->modified; }
+};
+
+}  // namespace
+
+TEST_F(LayerWindowTest, ShowsAtOnceWhatAClickSwitchesAndTakesItBack) {
+  Open([](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::RightButton);
+    EXPECT_TRUE(IsShown(4) && !IsDetected(4));
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::LeftButton);
+    EXPECT_TRUE(IsShown(4) && IsDetected(4));
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::LeftButton);
+    EXPECT_FALSE(IsShown(4));
+    Dialog::Front()->Work(2, "");
+  });
+  EXPECT_TRUE(IsShown(4) && IsDetected(4));
+  EXPECT_FALSE(IsModified());
+}
+
+TEST_F(LayerWindowTest, LeavesWhatIsSeenWhenItsTitleBarClosesIt) {
+  Open([](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::LeftButton);
+    Click(tree, "冷水管"_sj, LayerTree::kLock, Qt::LeftButton);
+    tree.window()->close();
+  });
+  EXPECT_FALSE(IsShown(4));
+  EXPECT_FALSE(GetCurrentCadDb()->info->layers.lock.Has(4));
+  EXPECT_TRUE(IsModified());
+}
+
+TEST_F(LayerWindowTest, WritesTheLayerForNewElementsAndLocksOnlyWithOk) {
+  Open([](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kInput, Qt::LeftButton);
+    Click(tree, "冷水管"_sj, LayerTree::kLock, Qt::LeftButton);
+    EXPECT_FALSE(GetCurrentCadDb()->info->layers.lock.Has(4));
+    Dialog::Front()->Work(1, "");
+  });
+  EXPECT_EQ(CadWndInfo(GetCurrentCadWnd())->attributes.layer, 4);
+  EXPECT_TRUE(GetCurrentCadDb()->info->layers.lock.Has(4));
+  EXPECT_TRUE(IsModified());
+}
+
+TEST_F(LayerWindowTest, AnUntouchedOkChangesNoBit) {
+  const PX_LAYER_TABLE before = GetCurrentCadDb()->info->layers;
+  Open([](LayerTree&) { Dialog::Front()->Work(1, ""); });
+  EXPECT_EQ(std::memcmp(&before, &GetCurrentCadDb()->info->layers, sizeof before), 0);
+  EXPECT_FALSE(IsModified());
+}
+
+TEST_F(LayerWindowTest, PatternsComeBackAsTheyWereKept) {
+  const LayerPattern kept{
+      {"空調"_sj, {{.number = 1, .name = " 冷水]管 "_sj, .detect = false}, {.number = 9, .name = "9"}}},
+      {"", {{.number = 3, .name = "=;"}}}};
+  const std::size_t count = ListLayerPatterns().size();
+  ASSERT_TRUE(SaveLayerPattern("事務所"_sj, {}));
+  ASSERT_TRUE(SaveLayerPattern("事務所"_sj, kept));
+  EXPECT_EQ(ReadLayerPattern("事務所"_sj), kept);
+  EXPECT_EQ(ListLayerPatterns().size(), count + 1);
+  ASSERT_TRUE(DeleteLayerPattern("事務所"_sj));
+  EXPECT_EQ(ListLayerPatterns().size(), count);
+  EXPECT_TRUE(ReadLayerPattern("事務所"_sj).empty());
+}
+
+TEST_F(LayerWindowTest, ReadsPatternsFromEarlierDays) {
+  const std::filesystem::path file = UserFolder() / "old.PTN";
+  const std::string text =
+      "[PLISTNAME]\r\n0=古い\r\n[古い]\r\n0=000211空調      -冷水管\r\n1=000010通り芯\r\n2=200011外\r\n"_sj;
+  platform::FileWriter writer(file);
+  ASSERT_TRUE(writer.Write(text.data(), text.size()) && writer.Commit());
+  ASSERT_TRUE(ImportLayerPatterns(file));
+  EXPECT_THAT(ListLayerPatterns(), ElementsAre("古い"_sj));
+  const LayerPattern expected{{"", {{.number = 0, .name = "通り芯"_sj, .detect = false}}},
+                              {"空調"_sj, {{.number = 2, .name = "冷水管"_sj}}}};
+  EXPECT_EQ(ReadLayerPattern("古い"_sj), expected);
+  EXPECT_FALSE(ImportLayerPatterns(UserFolder() / "commands.def"));
+}
