@@ -103,7 +103,8 @@ void Canvas::SetArea(const QRectF& area) {
 
 void Canvas::SetClip(const QRectF& part) {
   Flush();
-  SetArea(device_ & (IsPaper() ? part : QRectF(part.toRect())));
+  const QRectF seen = device_ & part;
+  SetArea(IsPaper() ? seen : QRectF(seen.toRect()));
   painter_.setClipRect(area_);
   if (pixels_.IsOpen()) pixels_.SetClip(QRectF(area_.topLeft() * density_, area_.size() * density_).toRect());
 }
@@ -253,8 +254,13 @@ void Canvas::AddLine(QPointF from, QPointF to, double distance) {
   double begin;
   double end;
   if (!IsFinite(from) || !IsFinite(vector) || !Clip(reach_, from, vector, begin, end)) return;
-  const QPointF visibleFrom = begin > 0 ? from + vector * begin : from;
-  const QPointF visibleTo = end < 1 ? from + vector * end : to;
+  const auto at = [&](double part) {  // within reach also where it comes from so far that its digits are gone
+    const QPointF point = from + vector * part;
+    return QPointF(std::clamp(point.x(), reach_.left(), reach_.right()),
+                   std::clamp(point.y(), reach_.top(), reach_.bottom()));
+  };
+  const QPointF visibleFrom = begin > 0 ? at(begin) : from;
+  const QPointF visibleTo = end < 1 ? at(end) : to;
   if (period_ > 0) {
     AddDashes(visibleFrom, visibleTo, distance + begin * Length(vector));
   } else {

@@ -104,7 +104,7 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
   const QPointF down = (lowerLeft - upperLeft) / picture.height();
   const QTransform place(right.x(), right.y(), down.x(), down.y(), upperLeft.x(), upperLeft.y());
   const bool bits = picture.depth() == 1;
-  const QRect part = place.inverted().mapRect(area_).toAlignedRect() & picture.rect();
+  const QRect part = (place.inverted().mapRect(area_) & QRectF(picture.rect())).toAlignedRect();
   if (!place.isInvertible() || part.isEmpty()) return;
 
   GivePen();

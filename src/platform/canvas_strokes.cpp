@@ -45,10 +45,9 @@ void Canvas::StrokedCharacters(std::span<const QPointF> places, std::u16string_v
   const QPointF right(std::cos(face.angle), -std::sin(face.angle));
   const Cell cell{right * (face.height * face.widthRatio), QPointF(-right.y(), right.x()) * face.height};
   const double reach = std::abs(face.height) * (1 + std::abs(face.widthRatio));
-  const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
   std::vector<QPointF> points;
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (!near.contains(places[i])) continue;
+    if (!IsNear(area_, places[i], reach)) continue;
     if (keeps) {
       const Coverage& shape = faceInPixels_->Of(characters[i], [&](char16_t character) {
         return PixelsOfStrokes(strokesOf(character), {cell.column * density_, cell.row * density_});

@@ -33,7 +33,7 @@ void Canvas::SetFace(const TextFace& face) {
   face_ = face;
   fontSize_ = 0;
   faceInPixels_.reset();
-  if (!pixels_.IsOpen() || face.height * density_ > kLargestKept) return;
+  if (!pixels_.IsOpen() || !(face.height * std::max(face.widthRatio, 1.0) * density_ <= kLargestKept)) return;
   TextFace inPixels = face;
   inPixels.height *= density_;
   faceInPixels_ = PixelsOf(inPixels);
@@ -59,8 +59,7 @@ void Canvas::Characters(std::span<const QPointF> places, std::u16string_view cha
     return PaintCharacters(painter_, places, characters);
   }
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    const double reach = 2 * face.height * std::max(face.widthRatio, 1.0);
-    if (!area_.adjusted(-reach, -reach, reach, reach).contains(places[i])) continue;
+    if (!IsNear(area_, places[i], 2 * face.height * std::max(face.widthRatio, 1.0))) continue;
     const Coverage& shape = faceInPixels_->Of(characters[i], [this](char16_t c) {
       SetFont();
       return MakePixels(c);
@@ -91,7 +90,6 @@ Coverage Canvas::MakePixels(char16_t character) const {
 
 void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const {
   const double reach = 2 * face_.height * std::max(face_.widthRatio, 1.0);
-  const QRectF near = area_.adjusted(-reach, -reach, reach, reach);
 
   // The text's own directions, as if it were written upright in the font's size.
   QTransform upright;
@@ -106,7 +104,7 @@ void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places,
   const QTransform device = painter.transform();
   painter.setTransform(upright * QTransform::fromTranslate(origin.x(), origin.y()) * device);
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
-    if (&painter == &painter_ && !near.contains(places[i])) continue;
+    if (&painter == &painter_ && !IsNear(area_, places[i], reach)) continue;
     const QPointF position = back.map(places[i] - origin) + QPointF(0, ascent);
     const QChar character(characters[i]);
     quint32 glyph = 0;

@@ -27,4 +27,10 @@ Coverage CoverageIn(const QImage& picture, QPoint upperLeft);
 
 std::shared_ptr<CharacterPixels> PixelsOf(const TextFace& face);
 
+// False also for a place that is not a number.
+inline bool IsNear(const QRectF& area, QPointF place, double reach) {
+  return place.x() >= area.left() - reach && place.x() <= area.right() + reach && place.y() >= area.top() - reach &&
+         place.y() <= area.bottom() + reach;
+}
+
 }  // namespace platform

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr unsigned kMostSecondsEach = 10;
+constexpr unsigned kMostSecondsEach = 5;
 
 class Changer {
  public:
@@ -41,9 +41,10 @@ class Changer {
 
   void ChangeOnce(std::string& file, const std::string& other) {
     static constexpr std::int32_t kNumbers[] = {0, 1, -1, 2, 16, 127, 255, 256, 0x7FFF, 0xFFFF, 0x7FFFFFFF, 1 << 31};
+    static constexpr double kReals[] = {1e300, -1e300, 1e100, 1e22, -1e15, 1e9, 1e5, 0, 1e-9, 1e-300};
     const std::size_t at = Place(file);
     const std::size_t size = std::min(file.size() - at, 1 + Below(Below(2) == 0 ? 8 : 256));
-    switch (Below(7)) {
+    switch (Below(9)) {
       case 0: file[at] = static_cast<char>(file[at] ^ 1 << Below(8)); break;
       case 1: file[at] = static_cast<char>(random_()); break;
       case 2: std::memcpy(&file[at], &kNumbers[Below(std::size(kNumbers))], std::min<std::size_t>(size, 4)); break;
@@ -51,6 +52,7 @@ class Changer {
       case 4: file.insert(at, file.substr(Place(file), size)); break;
       case 5: file.replace(at, size, other, Below(other.size()), size); break;
       case 6: file.resize(at); break;
+      default: std::memcpy(&file[at], &kReals[Below(std::size(kReals))], std::min<std::size_t>(file.size() - at, 8));
     }
   }
 

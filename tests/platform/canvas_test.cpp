@@ -51,6 +51,8 @@ TEST(Canvas, WhatIsHugeArrivesWhereItPasses) {
   Picture picture(100, 100);
   {
     Canvas canvas(picture);
+    canvas.SetPen({.colour = 0xFFFF00, .dashes = {5, 5}});
+    canvas.Line({-1e25, -3e24}, {1e25, 4e24});
     canvas.SetPen({.colour = 0xFF0000});
     canvas.Line({-1e12, -1e12}, {1e12, 1e12});
     canvas.SetPen({.colour = 0x00FF00});

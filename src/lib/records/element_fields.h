@@ -17,29 +17,30 @@ struct ElementFields {
   std::uint8_t points[2];
   std::uint8_t lengths[4];  // all that grows with the element
   std::uint8_t angles[2];
-  std::uint8_t others[4];  // numbers that stay as they are
+  std::uint8_t ratios[4];  // they stay as they are, like the others
+  std::uint8_t others[3];
 };
 
 #define AT(member) offsetof(PX_ELEMENT_RECORD, member)
 inline constexpr ElementFields kElementFields[] = {
-    {.type = PX_TYPE_LINE, .points = {AT(line.start), AT(line.end)}, .others = {AT(startMarkSize), AT(endMarkSize)}},
-    {.type = PX_TYPE_POINT, .points = {AT(point.position)}, .angles = {AT(point.angle)}, .others = {AT(point.size)}},
+    {.type = PX_TYPE_LINE, .points = {AT(line.start), AT(line.end)}, .ratios = {AT(startMarkSize), AT(endMarkSize)}},
+    {.type = PX_TYPE_POINT, .points = {AT(point.position)}, .angles = {AT(point.angle)}, .ratios = {AT(point.size)}},
     {.type = PX_TYPE_CIRCLE, .points = {AT(circle.centre)}, .lengths = {AT(circle.radius)}},
     {.type = PX_TYPE_ARC,
      .points = {AT(arc.centre)},
      .lengths = {AT(arc.radius)},
      .angles = {AT(arc.startAngle), AT(arc.endAngle)},
-     .others = {AT(startMarkSize), AT(endMarkSize)}},
+     .ratios = {AT(startMarkSize), AT(endMarkSize)}},
     {.type = PX_TYPE_TEXT,
      .points = {AT(text.position)},
      .lengths = {AT(text.offsetX), AT(text.offsetY), AT(text.height), AT(text.pitch)},
      .angles = {AT(text.angle)},
-     .others = {AT(text.widthRatio), AT(text.slant)}},
-    {.type = PX_TYPE_ELLIPSE, .points = {AT(ellipse.centre), AT(ellipse.majorEnd)}, .others = {AT(ellipse.ratio)}},
+     .ratios = {AT(text.widthRatio), AT(text.slant)}},
+    {.type = PX_TYPE_ELLIPSE, .points = {AT(ellipse.centre), AT(ellipse.majorEnd)}, .ratios = {AT(ellipse.ratio)}},
     {.type = PX_TYPE_ELLIPTIC_ARC,
      .points = {AT(ellipse.centre), AT(ellipse.majorEnd)},
      .angles = {AT(ellipse.startAngle), AT(ellipse.endAngle)},
-     .others = {AT(ellipse.ratio), AT(startMarkSize), AT(endMarkSize)}},
+     .ratios = {AT(ellipse.ratio), AT(startMarkSize), AT(endMarkSize)}},
     {.type = PX_TYPE_SYMBOL,
      .points = {AT(symbol.position)},
      .lengths = {AT(symbol.scale), AT(symbol.scale2)},
@@ -49,10 +50,11 @@ inline constexpr ElementFields kElementFields[] = {
      .points = {AT(raster.centre)},
      .lengths = {AT(raster.width), AT(raster.height)},
      .angles = {AT(raster.angle)},
-     .others = {AT(raster.scaleX), AT(raster.scaleY)}},
+     .ratios = {AT(raster.scaleX), AT(raster.scaleY)}},
     {.type = PX_TYPE_VIEWPORT,
      .points = {AT(viewport.start), AT(viewport.end)},
-     .others = {AT(viewport.scale), AT(viewport.angle), AT(viewport.reference.x), AT(viewport.reference.y)}},
+     .ratios = {AT(viewport.scale)},
+     .others = {AT(viewport.angle), AT(viewport.reference.x), AT(viewport.reference.y)}},
 };
 #undef AT
 

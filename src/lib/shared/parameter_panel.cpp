@@ -59,6 +59,7 @@ void ParameterPanel::SaveParameters() {
 // ---- showing ----
 
 void ParameterPanel::ShowPanel(const char* title, double width, double height) {
+  if (parts_.empty()) return ShowMenu();
   const bool wide = NxApi_AppPanel::GetAppPanelType() != 1;
   box_.CreatePBOX(title);
   if (std::ranges::any_of(parts_, &PanelPart::floats)) floating_.CreatePBOX("TEST PBOX2");

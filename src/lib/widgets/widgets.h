@@ -88,6 +88,9 @@ EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std
 EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
 EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+// Only looked at: one entry of a picker.
+EXPORTED Row Sample(Pick kind, Live<int> number);
+EXPORTED Row ColourSample(Live<int> number);
 
 // ---- rows that hold none ----
 

@@ -35,6 +35,7 @@ class InlineInput final : public QLineEdit {
   }
 
   void focusOutEvent(QFocusEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override { event->ignore(); }  // the part has one
 
   Done done_;
 };
@@ -76,6 +77,10 @@ void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, 
 
 void AcceptInlineInput() {
   if (openInput != nullptr) openInput->Close(platform::FromQt(openInput->text()));
+}
+
+void CancelInlineInput() {
+  if (openInput != nullptr) openInput->Close(std::nullopt);
 }
 
 bool IsPartBeingEdited() { return openInput != nullptr && openInput->hasFocus(); }

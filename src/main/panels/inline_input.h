@@ -13,3 +13,4 @@ class QWidget;
 void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, bool japanese,
                      std::function<void(const std::optional<std::string>&)> done);
 void AcceptInlineInput();  // as ENTER does, when it is open
+void CancelInlineInput();  // as ESC does

@@ -1,13 +1,18 @@
 // Parts that take a typed text: edits, and combos with a list of texts beside.
 #include <QListWidget>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScreen>
 
+#include "lib/widgets/calculator.h"
 #include "lib/widgets/panel_look.h"
 #include "main/panels/inline_input.h"
+#include "main/panels/panels.h"
 #include "main/panels/part_widget.h"
 #include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/view/view.h"
 
 namespace {
 
@@ -22,8 +27,12 @@ class EditPart : public PartWidget {
 
   void OpenInput() override {
     if (!Part().enabled) return;
+    if (GetCadSystem().setup.bDspNumDlgFg != 0 && HasCalculator(Part().numberMode)) {
+      if (const auto number = RunCalculator(window(), Part().numberMode, Part().numberTitle)) Take(*number);
+      return GiveFocusToView();
+    }
     OpenInlineInput(this, TextArea().adjusted(1, 1, 0, 0), Part().*text_, Part().numberMode == 7,
-                    [this](const std::optional<std::string>& typed) { typed.has_value() ? Accept(*typed) : Cancel(); });
+                    [this](const std::optional<std::string>& typed) { typed.has_value() ? Take(*typed) : Cancel(); });
   }
 
  protected:
@@ -38,8 +47,22 @@ class EditPart : public PartWidget {
     Report(event_);
   }
 
+  void Take(const std::string& text) {  // what the user entered himself is offered again
+    AddInputHistory(text, Part().historyKey);
+    Accept(text);
+  }
+
   void mousePressEvent(QMouseEvent* event) override {
     event->button() == Qt::LeftButton ? OpenInput() : event->ignore();
+  }
+
+  void contextMenuEvent(QContextMenuEvent* event) override {
+    const std::vector<std::string> texts = InputHistory(Part().historyKey);
+    if (!Part().enabled || texts.empty()) return;
+    CancelInlineInput();
+    QMenu menu(this);
+    for (const std::string& text : texts) menu.addAction(platform::ToQt(text));
+    if (const QAction* const picked = menu.exec(event->globalPos())) Take(platform::FromQt(picked->text()));
   }
 
   void paintEvent(QPaintEvent*) override {

@@ -16,7 +16,7 @@ constexpr int kFirstItemCommand = 1260;
 
 enum ItemKind : std::int32_t { kItem = 1, kSeparator = 2, kColumnBreak = 4 };
 
-enum Mask : std::int32_t { kNoComplete = 1, kNoCancel = 2, kNoFileRows = 8 };
+enum Mask : std::int32_t { kNoComplete = 1, kNoCancel = 2, kNoHistory = 4, kNoFileRows = 8 };
 
 struct CommandItem {
   std::int32_t kind;
@@ -78,6 +78,17 @@ void AddCommandItems(RightMenuWindow& window) {
   if (!menu.items.empty()) window.AddRow({RightMenuRowKind::Separator, {}});
 }
 
+void AddLatestCommands(RightMenuWindow& window) {
+  const LocalSettingsStackCmd& latest = GetCadSystem().localSettings.StackCmd;
+  std::vector<RightMenuRow> rows;
+  for (std::size_t i = 0; i < std::min(latest.CmdId.size(), latest.CmdName.size()); ++i) {
+    if (latest.CmdId[i] != 0) rows.push_back({RightMenuRowKind::Item, latest.CmdName[i], latest.CmdId[i]});
+  }
+  if (rows.empty()) return;
+  window.AddSubMenu(GetCadSystem().config.LANGUAGE != 0 ? "Stack Command" : "コマンド履歴"_sj, std::move(rows));
+  window.AddRow({RightMenuRowKind::Separator, {}});
+}
+
 void AddInputRows(RightMenuWindow& window) {
   struct InputRow {
     int command;
@@ -121,10 +132,9 @@ void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked) {
   menu.window = new RightMenuWindow(view);
   PanelBox* const box = BoxInAppPanel();
   if (mode != 1 && menu.withPanel && box != nullptr && !box->parts.empty()) menu.window->AddPanelCopy(*box);
-  if (IsPluginCmdRunning()) {
-    AddCommandItems(*menu.window);
-    AddInputRows(*menu.window);
-  }
+  if (IsPluginCmdRunning()) AddCommandItems(*menu.window);
+  if ((menu.mask & kNoHistory) == 0) AddLatestCommands(*menu.window);
+  if (IsPluginCmdRunning()) AddInputRows(*menu.window);
   if ((menu.mask & kNoFileRows) == 0) {
     for (const RightMenuRow& row : menu.fileRows) menu.window->AddRow(row);
   }

@@ -1,6 +1,7 @@
 #include "main/panels/right_menu_window.h"
 
 #include <QAbstractButton>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScreen>
@@ -24,19 +25,21 @@ void PaintSunkenLine(QPainter& painter, QPoint from, QPoint to, QPoint step) {
   painter.drawLine(from + step, to + step);
 }
 
+void Pick(int command) {
+  CloseRightPopupMenu();
+  PostCommand(command);
+}
+
 class Row final : public QAbstractButton {
  public:
-  Row(const RightMenuRow& row, QWidget* menu) : QAbstractButton(menu), row_(row) {
+  Row(const RightMenuRow& row, std::vector<RightMenuRow> subMenu, QWidget* menu)
+      : QAbstractButton(menu), row_(row), subMenu_(std::move(subMenu)) {
     setText(platform::ToQt(row.text));
     setFocusPolicy(Qt::NoFocus);
-    setEnabled(row.kind == RightMenuRowKind::Item);
+    setEnabled(row.kind == RightMenuRowKind::Item || !subMenu_.empty());
     setAttribute(Qt::WA_Hover);
-    if (row.kind == RightMenuRowKind::Item) {
-      connect(this, &QAbstractButton::clicked, [command = row.command] {
-        CloseRightPopupMenu();
-        PostCommand(command);
-      });
-    }
+    if (isEnabled())
+      connect(this, &QAbstractButton::clicked, [this] { subMenu_.empty() ? Pick(row_.command) : Open(); });
   }
 
  private:
@@ -48,6 +51,12 @@ class Row final : public QAbstractButton {
   void mouseReleaseEvent(QMouseEvent* event) override {
     const bool picks = std::exchange(rightPress_, false) && rect().contains(event->position().toPoint());
     picks ? click() : QAbstractButton::mouseReleaseEvent(event);
+  }
+
+  void Open() {
+    QMenu menu(this);
+    for (const RightMenuRow& row : subMenu_) menu.addAction(platform::ToQt(row.text))->setData(row.command);
+    if (const QAction* const picked = menu.exec(mapToGlobal(QPoint(width(), 0)))) Pick(picked->data().toInt());
   }
 
   void paintEvent(QPaintEvent*) override {
@@ -70,6 +79,7 @@ class Row final : public QAbstractButton {
   }
 
   RightMenuRow row_;
+  std::vector<RightMenuRow> subMenu_;
   bool rightPress_ = false;
 };
 
@@ -124,11 +134,15 @@ void RightMenuWindow::AddPanelCopy(PanelBox& box) {
   columnLines_.push_back(x_ - 3);
 }
 
-void RightMenuWindow::AddRow(const RightMenuRow& row) {
+void RightMenuWindow::AddSubMenu(const char* caption, std::vector<RightMenuRow> rows) {
+  Add({RightMenuRowKind::Heading, caption}, std::move(rows));
+}
+
+void RightMenuWindow::Add(const RightMenuRow& row, std::vector<RightMenuRow> subMenu) {
   const bool separator = row.kind == RightMenuRowKind::Separator;
   if (separator && (column_.empty() || endsWithSeparator_)) return;
   endsWithSeparator_ = separator;
-  auto* const widget = new Row(row, this);
+  auto* const widget = new Row(row, std::move(subMenu), this);
   columnWidth_ = std::max(columnWidth_, kCharacterWidth * static_cast<int>(row.text.size()));
   widget->setGeometry(x_, y_, columnWidth_, separator ? kSeparatorHeight - 1 : kRowHeight);
   column_.push_back(widget);

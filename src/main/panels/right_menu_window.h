@@ -15,12 +15,14 @@ class RightMenuWindow final : public QWidget {
   explicit RightMenuWindow(QWidget* owner);
 
   void AddPanelCopy(PanelBox& box);
-  void AddRow(const RightMenuRow& row);
+  void AddRow(const RightMenuRow& row) { Add(row, {}); }
+  void AddSubMenu(const char* caption, std::vector<RightMenuRow> rows);
   void AddSnapButtons();
   void StartColumn();
   void ShowAt(QPoint cursor);  // on the screen
 
  private:
+  void Add(const RightMenuRow& row, std::vector<RightMenuRow> subMenu);
   void paintEvent(QPaintEvent* event) override;
 
   int x_ = 2;

@@ -128,6 +128,7 @@ int RunPluginCmd(int id, std::string_view text) {
     commands.FreeCmdLibrary();
     return 1;
   }
+  PushStackCmd(commands.GetCmdName(id), id);
   const RunningCmd running(id, library);
   return RunGuarded(start, arguments);
 }

@@ -162,6 +162,11 @@ std::string CCadAppCmd::GetCmdCaption(int id) const {
   return command == nullptr ? std::string() : command->caption;
 }
 
+std::string CCadAppCmd::GetCmdName(int id) const {
+  const CCmdInfo* const command = contents_->Find(id);
+  return command == nullptr ? std::string() : command->name;
+}
+
 std::vector<int> CCadAppCmd::GetCmdIds() const {
   std::vector<int> ids;
   for (const CCmdInfo& command : contents_->commands) ids.push_back(command.id);

@@ -59,6 +59,7 @@ class CCadAppCmd {
   void FreeCmdLibrary();
   bool IsReadOnlyCmd(int id) const;
   std::string GetCmdCaption(int id) const;  // empty for an unknown id
+  std::string GetCmdName(int id) const;     // likewise
   std::vector<int> GetCmdIds() const;
   int FindCmdByText(std::string_view commandName) const;  // the id of the command with this name, 0 when unknown
 
@@ -104,6 +105,14 @@ class CCadSystem {
 
 CCadSystem& GetCadSystem();
 void SaveMasterConfigData();  // asks first
+
+// ---- what was used lately, the last first ----
+
+void PushStackCmd(std::string_view name, int id);  // localSettings.StackCmd holds them
+// The texts typed into fields of one kind. Fields whose name begins with "~" keep none.
+bool IsInputHistoryName(std::string_view section);
+std::vector<std::string> InputHistory(std::string_view section);
+void AddInputHistory(std::string_view text, std::string_view section);
 
 // ---- settings by section and key ----
 

@@ -184,9 +184,12 @@ PX_NODE* FigureGroupNamed(std::string_view name, const PX_DB& db) {
 
 std::string GeometryText(const PX_ELEMENT& element, const PX_NODE* node, const Field& field, const PX_DB& db) {
   switch (field.as) {
-    case As::kPoint:
+    case As::kPoint: {
+      const double level = Get<double>(element, field.at + offsetof(DPOINT, z));
       return NumberText(Get<double>(element, field.at)) + "," +
-             NumberText(Get<double>(element, field.at + sizeof(double)));
+             NumberText(Get<double>(element, field.at + offsetof(DPOINT, y))) +
+             (level != 0 ? "," + NumberText(level) : "");
+    }
     case As::kCharacters: return Quoted(platform::ToUtf8(element.characters != nullptr ? element.characters : ""));
     case As::kFigureGroup:
       return NameOf(element.type == PX_TYPE_FIGURE_GROUP ? node : PXioGetFgroupHeaderIdx(node, &db), db);
@@ -240,10 +243,14 @@ struct Line {
 
 void ReadGeometry(std::string_view word, const Field& field, Line& line) {
   if (field.as == As::kPoint) {
-    const std::size_t comma = word.find(',');
-    if (comma == std::string_view::npos) throw std::runtime_error("\"" + std::string(word) + "\" is no point");
-    Put<double>(line.element, field.at, ReadNumber(word.substr(0, comma)));
-    Put<double>(line.element, field.at + sizeof(double), ReadNumber(word.substr(comma + 1)));
+    std::size_t at = field.at;
+    const std::size_t level = at + offsetof(DPOINT, z);
+    for (std::string_view rest = word; !rest.empty() && at <= level; at += sizeof(double)) {
+      const std::size_t comma = std::min(rest.find(','), rest.size());
+      Put<double>(line.element, at, ReadNumber(rest.substr(0, comma)));
+      rest.remove_prefix(std::min(comma + 1, rest.size()));
+    }
+    if (at < level) throw std::runtime_error("\"" + std::string(word) + "\" is no point");
   } else if (field.as == As::kCharacters) {
     line.characters = platform::FromUtf8(Unquoted(word));
   } else if (field.as == As::kFigureGroup) {

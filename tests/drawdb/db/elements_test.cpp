@@ -52,6 +52,13 @@ TEST(Elements, AreRefusedWhereTheyWouldBreakTheDrawing) {
   EXPECT_EQ(PXioChangeElement(foreign, &line, &db), nullptr);
   EXPECT_EQ(PXioDeleteElement(member, &db), 0);
   EXPECT_EQ(PXioDeleteElement(foreign, &db), 0);
+  for (const double x : {std::nan(""), HUGE_VAL, 1e13}) {
+    const PX_ELEMENT nowhere = Line(0, 0, x, 0);
+    EXPECT_EQ(PXioAppendElement(&nowhere, &db), nullptr);
+    EXPECT_EQ(PXioAppendElementEx1(&nowhere, &db), nullptr);
+    EXPECT_EQ(PXioAppendElementEx2(1, &nowhere, nullptr, &db), 0);
+    EXPECT_EQ(PXioChangeElement(member, &nowhere, &db), nullptr);
+  }
   EXPECT_EQ(Contents(db), before);
 }
 

@@ -171,6 +171,31 @@ TEST(Drawing, OpenMarksHideTheirLineAndOthersDoNot) {
   }
 }
 
+TEST(Drawing, ALineWithoutLengthShowsItsMarks) {
+  PX_ELEMENT line = Coloured(Line(100, 100, 100, 100));
+  line.startMark = 7;
+  line.startMarkSize = 10;
+  EXPECT_GT(Draw(line).Ink().width(), 20);
+}
+
+TEST(Drawing, ASymbolGivesItsTextsOnlyItsColour) {
+  const auto draw = [](int lineType, int lineWidth) {
+    Drawing drawing;
+    const PX_ELEMENT figure = Empty(PX_TYPE_FIGURE_GROUP);
+    PX_NODE* head = PXioCreateFgroupHead(&figure, &drawing);
+    PX_ELEMENT text = Coloured(Text(0, 0, "AB"));
+    text.text.height = 50;
+    PXioAppendMemberElement(head, &text, &drawing);
+    PX_ELEMENT symbol = Coloured(Symbol(50, 50), 0xFFFF);
+    symbol.lineType = static_cast<std::uint8_t>(lineType);
+    symbol.lineWidth = static_cast<std::uint8_t>(lineWidth);
+    PXioAppendFgroup(head, &symbol, &drawing);
+    drawing.info->styles.widths[5] = 4;
+    return Draw(drawing);
+  };
+  EXPECT_EQ(draw(1, 5), draw(255, 255));
+}
+
 TEST(Drawing, AnEndlessLineRunsOnToTheEdgeOnItsOpenSideOnly) {
   PX_ELEMENT line = Coloured(Line(100, 100, 110, 100));
   line.endMark = 15;

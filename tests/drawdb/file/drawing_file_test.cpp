@@ -249,8 +249,9 @@ TEST_F(LoadDrawing, ReadsTheOlderForm) {
 
 TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
   Drawing drawing;
-  for (const double value : {1.0, std::numeric_limits<double>::infinity(), std::nan("")}) {
-    Append(Line(value, 0, 1, 1), drawing);
+  for (const double value : {1.0, std::numeric_limits<double>::infinity(), std::nan(""), 1e22}) {
+    Append(Line(1, 0, 1, 1), drawing);
+    drawing.store->elements.last->record.line.start.x = value;
   }
   PX_ELEMENT unordered = Line(2, 0, 1, 1);
   unordered.line.start.z = std::nan("");
@@ -262,6 +263,35 @@ TEST_F(LoadDrawing, LeavesOutElementsWithImpossibleValuesAndSaysSo) {
   EXPECT_EQ(status, PX_FILE_DROPPED);
   ASSERT_EQ(again.store->elements.count, 2);
   EXPECT_TRUE(again.store->elements.last->record.line.start.z == 0);
+}
+
+// Figures that each show the next one twice, or that stand very deep within each other.
+TEST_F(LoadDrawing, LeavesOutFiguresThatNobodyCouldDraw) {
+  const struct { int figures, times; } cases[] = {{40, 2}, {20'000, 1}};
+  for (const auto& [figures, times] : cases) {
+    Drawing drawing;
+    const PX_ELEMENT head = Empty(PX_TYPE_FIGURE_GROUP);
+    PX_ELEMENT symbol = Empty(PX_TYPE_SYMBOL);
+    symbol.symbol.scale = symbol.symbol.scale2 = 1;
+    PX_NODE* inner = nullptr;
+    for (int i = 0; i < figures; ++i) {
+      PX_NODE* const figure = PXioCreateFgroupHead(&head, &drawing);
+      PXioAppendMemberElement(figure, std::array{Line(0, 0, 1, 1)}.data(), &drawing);
+      for (int k = 0; inner != nullptr && k < times; ++k) {
+        PXioAppendMemberElement(figure, &symbol, &drawing)->figureGroup = inner;
+      }
+      inner = figure;
+    }
+    PXioAppendFgroup(inner, &symbol, &drawing);
+    PXioSetPreview(&drawing, std::make_unique<QImage>(1, 1, QImage::Format_RGB32).get());  // so that none is drawn
+    Drawing again;
+    std::int32_t status = 0;
+    EXPECT_EQ(Load(Save(drawing), again, status), 1);
+    EXPECT_EQ(status, PX_FILE_DROPPED);
+    DRECT extent;
+    EXPECT_EQ(PXioCalcElemRect(&extent, again.store->elements.first, &again), 1);
+    EXPECT_EQ(+extent.right, 1);
+  }
 }
 
 TEST_F(LoadDrawing, NeverTakesAFileCutShortForAWholeOne) {

@@ -222,8 +222,7 @@ TEST_P(OlderFile, KeepsDegenerateElementsAndDropsOnlyWhatIsNotFinite) {
   EXPECT_EQ(status, 0);
   ExpectSame(drawing.store->elements, again.store->elements);
 
-  line.line.start.x = std::nan("");
-  PXioAppendElementEx1(&line, &drawing);
+  PXioAppendElementEx1(&line, &drawing)->record.line.start.x = std::nan("");
   Drawing third;
   kVtx.save(path_.c_str(), &drawing, nullptr);
   GetParam().save(path_.c_str(), &drawing, nullptr);

@@ -58,6 +58,8 @@ TEST(Snap, FindsThePointsOfEachKindOfElement) {
   const PX_ELEMENT arc = Arc({0, 0, 0}, 10, 0, kQuarter);
   const PX_ELEMENT ellipse = Ellipse({0, 0, 0}, {20, 0, 0}, 0.5);
   const double diagonal = 10 * std::sqrt(0.5);
+  PX_ELEMENT moved = Text(0, 0, "AB");
+  moved.text.offsetX = 50;
   const struct {
     const char* what;
     PX_ELEMENT element;
@@ -89,6 +91,7 @@ TEST(Snap, FindsThePointsOfEachKindOfElement) {
       {"the end of an ellipse's axis", ellipse, kEnd, {0, 10.5}, {{0, 10}}},
       {"the centre of an ellipse", ellipse, kCentre, {0, 10.5}, {{0, 0}}},
       {"a text's corner", Text(0, 0, "AB"), kEnd, {0.25, 0.25}, {{0, 0}}},
+      {"nothing where a text is moved away from", moved, kEnd, {0.25, 0.25}, {}},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);

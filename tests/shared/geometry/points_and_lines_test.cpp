@@ -88,6 +88,7 @@ TEST_F(PointsAndLines, HowTwoLinesStandToEachOther) {
                         {{11, 0}, {15, 0}, 0, 99, 0},
                         {{5, 0}, {15, 0}, 1, 0, 0},
                         {{-5, 0}, {15, 0}, 1, 0, 0},  // one covers the other
+                        {{5, 0}, {15, -1e-15}, 1, 0, 0},
                         {{0, 1}, {10, 1}, 0, 0, 0}}) {
     SCOPED_TRACE(testing::Message() << c.c.x << ' ' << c.c.y);
     double angle = 0;

@@ -32,12 +32,15 @@ double MarkSizeOf(const PX_ELEMENT& element) {
 }
 
 bool HasUsableNumbers(const PX_ELEMENT& element) {
+  constexpr double kFarthest = 1e12;  // a double still tells a thousandth of a millimetre there
+  constexpr double kLargestRatio = 1e6;
   const ElementFields* fields = FieldsOf(element.type);
   if (fields == nullptr) return true;
-  const double limit = settings.coordinatesLimited ? settings.largestCoordinate : std::numeric_limits<double>::max();
+  const double limit = settings.coordinatesLimited ? std::min(settings.largestCoordinate, kFarthest) : kFarthest;
   const auto usable = [&](double value) { return std::abs(value) <= limit; };  // false for NaN
   return AllFields<DPOINT>(element, fields->points, [&](DPOINT p) { return usable(p.x) && usable(p.y); }) &&
          AllFields<double>(element, fields->lengths, usable) && AllFields<double>(element, fields->angles, usable) &&
+         AllFields<double>(element, fields->ratios, [](double ratio) { return std::abs(ratio) <= kLargestRatio; }) &&
          AllFields<double>(element, fields->others, usable);
 }
 

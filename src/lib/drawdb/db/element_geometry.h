@@ -12,6 +12,6 @@ geometry::Placement PlacementOf(const PX_TRANSFORM& transform);
 double LevelOf(const PX_ELEMENT& element);
 double MarkSizeOf(const PX_ELEMENT& element);  // of the larger one at its ends, 0 without any
 
-bool HasUsableNumbers(const PX_ELEMENT& element);  // all finite, and within the limit if one is set
+bool HasUsableNumbers(const PX_ELEMENT& element);  // else nothing could draw it; no drawing takes it
 
 }  // namespace drawdb

@@ -45,10 +45,12 @@ PX_ELEMENT FromStored(const PX_NODE* node, const PX_DB* db) {
 }
 
 PX_NODE* Add(PX_DB* db, const PX_ELEMENT& element, PX_NODE* owner, PX_NODE* after, PX_NODE* figureGroup) {
+  const PX_ELEMENT stored = ToStored(element, owner, db);
+  if (!HasUsableNumbers(stored)) return nullptr;
   return OrNothing([&] {
     PX_STORE& store = *db->store;
     if (store.journalOn) store.journal.Reserve();
-    PX_NODE* node = store.Make(ToStored(element, owner, db), owner);
+    PX_NODE* node = store.Make(stored, owner);
     node->figureGroup = figureGroup;
     store.Link(node, after);
     if (store.journalOn) store.journal.Note({Change::kLinked, node, {after}});
@@ -73,6 +75,7 @@ int StructureOf(std::uint16_t type) {
 // All of them or none, at the end of the elements or of the group.
 bool AppendAll(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_NODE* group, PX_DB* db) {
   if (count < 0 || (count > 0 && elements == nullptr)) return false;
+  if (!std::all_of(elements, elements + count, drawdb::HasUsableNumbers)) return false;
   PX_STORE& store = *db->store;
   std::vector<PX_NODE*> made;
   try {
@@ -103,7 +106,7 @@ PX_NODE* Step(PX_NODE* node, int step) {
 
 // Changes a record in place; `stored` has the coordinates of the store.
 PX_NODE* Change(PX_NODE* node, const PX_ELEMENT& stored, bool journalled) {
-  if (StructureOf(node->record.type) != StructureOf(stored.type)) return nullptr;
+  if (StructureOf(node->record.type) != StructureOf(stored.type) || !drawdb::HasUsableNumbers(stored)) return nullptr;
   return OrNothing([&] {
     PX_STORE& store = *node->store;
     if (journalled) store.journal.Reserve();
@@ -144,7 +147,7 @@ PX_NODE* PXioInsertElement(PX_NODE* after, const PX_ELEMENT* element, PX_DB* db)
 }
 
 PX_NODE* PXioAppendElementEx1(const PX_ELEMENT* element, PX_DB* db) {
-  if (!IsOpen(db) || element == nullptr) return nullptr;
+  if (!IsOpen(db) || element == nullptr || !drawdb::HasUsableNumbers(*element)) return nullptr;
   return OrNothing([&] { return drawdb::Append(db, *element); });
 }
 

@@ -35,12 +35,10 @@ bool MayHold(const PX_NODE* group, const PX_NODE* figureGroup) {
   return !used.contains(group);
 }
 
-bool SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
-  if (!MayHold(symbol->owner, head)) return false;
+void SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
   symbol->store->index.Remove(symbol);
   symbol->figureGroup = head;
   symbol->store->index.Add(symbol);
-  return true;
 }
 
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db) {
@@ -87,7 +85,9 @@ int PXioSetFgroupHeader(PX_NODE* symbol, PX_NODE* head) {
       head->record.type != PX_TYPE_FIGURE_GROUP) {
     return 0;
   }
-  return drawdb::SetFigureGroup(symbol, head);
+  if (!drawdb::MayHold(symbol->owner, head)) return 0;
+  drawdb::SetFigureGroup(symbol, head);
+  return 1;
 }
 
 // ---- groups ----

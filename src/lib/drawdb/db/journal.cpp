@@ -186,8 +186,8 @@ int TakeOut(PX_NODE* node, PX_DB* db) {
 
 int PutBack(PX_NODE* node, PX_NODE* after, PX_DB* db) {
   if (node->standing || node->discarded || !drawdb::IsPlaceIn(db->store->ListOf(node), after, db)) return 0;
+  db->store->Link(node, after);  // first: who stood before it may be gone
   db->store->journal.KeepFor(node);
-  db->store->Link(node, after);
   return 1;
 }
 

@@ -148,7 +148,7 @@ void Carry(PX_NODE* node, const PX_LINK& link);  // one record more, with a copy
 
 PX_NODE* FigureGroupOf(const PX_NODE* symbol);                   // null also when it was deleted
 bool MayHold(const PX_NODE* group, const PX_NODE* figureGroup);  // false: the figure group would contain itself
-bool SetFigureGroup(PX_NODE* symbol, PX_NODE* head);             // false likewise
+void SetFigureGroup(PX_NODE* symbol, PX_NODE* head);             // where that is known
 // The figure groups that elements use, directly or through other figure groups, numbered from 1 in drawing order.
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db);
 

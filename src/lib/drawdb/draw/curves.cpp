@@ -48,8 +48,7 @@ void DrawLine(Pass& pass, const PX_ELEMENT& element) {
     return;
   }
   const double length = Length(to - from);
-  if (length == 0) return;
-  const QPointF along = (to - from) / length;
+  const QPointF along = length > 0 ? (to - from) / length : QPointF(1, 0);
   const QRectF area = pass.canvas.Area();
   const double endless = Length(area.center() - from) + length + area.width() + area.height();
   const EndMark first(pass, element.startMark, false, from, AngleOf(along), element.startMarkSize);
@@ -59,7 +58,7 @@ void DrawLine(Pass& pass, const PX_ELEMENT& element) {
   };
   const double begin = element.startMark == kEndless ? -endless : hidden(first, from, along);
   const double end = element.endMark == kEndless ? length + endless : length - hidden(last, to, -along);
-  if (begin < end) pass.canvas.Line(from + along * begin, from + along * end);
+  if (length > 0 && begin < end) pass.canvas.Line(from + along * begin, from + along * end);
   first.Draw(pass);
   last.Draw(pass);
 }

@@ -333,13 +333,15 @@ void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const L
     if (HasMembers(member->record.type) || !IsShown(member->record)) continue;
     const PX_ELEMENT element = place(*member);
     const bool text = element.type == PX_TYPE_TEXT;
-    const Look own{.page = element.page,
-                   .colour = look.colour != kMembersOwn ? look.colour
-                             : text                     ? element.text.colour
-                                                        : element.colour,
-                   .lineWidth = text || look.lineWidth != kMembersOwnStyle ? look.lineWidth : element.lineWidth,
-                   .lineType = text || look.lineType != kMembersOwnStyle ? look.lineType : element.lineType,
-                   .forced = look.forced};
+    Look own{.page = element.page,
+             .colour = look.colour != kMembersOwn ? look.colour
+                       : text                     ? element.text.colour
+                                                  : element.colour,
+             .forced = look.forced};
+    if (!text) {
+      own.lineWidth = look.lineWidth != kMembersOwnStyle ? look.lineWidth : element.lineWidth;
+      own.lineType = look.lineType != kMembersOwnStyle ? look.lineType : element.lineType;
+    }
     if (element.type == PX_TYPE_SYMBOL) {
       DrawSymbol(element, *member, own);
     } else {

@@ -84,30 +84,31 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
   const QPointF up(right.y(), -right.x());
   Characters upright;
   Characters lying;
-  Characters squeezed;                                         // full-width signs in half a cell
+  Characters signs;
+  Characters lyingSigns;
   const double column = layout.faceHeight * layout.faceRatio;  // also of the narrow characters in it
   for (const TextCell& cell : layout.cells) {
     const QPointF place = box[0] + right * cell.x + up * cell.y;
     const char16_t character = cell.character == u'\\' ? u'¥' : cell.character;
-    if (cell.narrow && cell.code < ' ') {
-      squeezed.Add(place, character);
-    } else if (verticalFace && (cell.narrow || kLying.find(character) != kLying.npos)) {
-      lying.Add(place + right * (cell.width + column) / 2, character);
+    const bool sign = cell.narrow && cell.code < ' ';  // full-width, in half a cell
+    if (verticalFace && (cell.narrow || kLying.find(character) != kLying.npos)) {
+      (sign ? lyingSigns : lying).Add(place + right * (cell.width + column) / 2, character);
+    } else if (sign) {
+      signs.Add(place, character);
     } else if (verticalFace && kRaised.find(character) != kRaised.npos) {
       upright.Add(place + (right * cell.width + up * cell.height) * kRaise, character);
     } else {
       upright.Add(place, character);
     }
   }
-  pass.canvas.Characters(upright.places, upright.text, face);
-  if (!squeezed.text.empty()) {
-    platform::TextFace half = face;
-    half.widthRatio /= 2;
-    pass.canvas.Characters(squeezed.places, squeezed.text, half);
-  }
-  if (lying.text.empty()) return;
+  const auto draw = [&](const Characters& whole, const Characters& squeezed) {
+    if (!whole.text.empty()) pass.canvas.Characters(whole.places, whole.text, face);
+    face.widthRatio /= 2;
+    if (!squeezed.text.empty()) pass.canvas.Characters(squeezed.places, squeezed.text, face);
+  };
+  draw(upright, signs);
   face.angle -= std::numbers::pi / 2;
   face.height = column * zoom;
   face.widthRatio = 1 / layout.faceRatio;
-  pass.canvas.Characters(lying.places, lying.text, face);
+  draw(lying, lyingSigns);
 }

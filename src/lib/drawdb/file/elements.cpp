@@ -15,7 +15,9 @@ namespace drawdb {
 
 namespace {
 
-constexpr int kDeepest = 1000;  // groups within groups
+constexpr int kDeepest = 1000;                  // groups within groups
+constexpr int kDeepestFigure = 100;             // figures within figures,
+constexpr std::int32_t kMostShown = 1'000'000;  // and what they may come to
 constexpr std::int32_t kEnd = -1;
 constexpr std::uint16_t kOldEnd = 0xFFFF;
 constexpr std::uint16_t kFlatVersion = 100;     // of files without third coordinates
@@ -81,15 +83,15 @@ bool ElementLoader::LoadFigureGroups(const platform::RiffReader& chunk) {
     Transfer(file, head, generation_);
     if (head.element.type != PX_TYPE_FIGURE_GROUP) file.Fail();
     if (file.HasFailed()) break;
-    figureGroups_.push_back(Add(head, nullptr));
-    LoadMembers(file, figureGroups_.back(), members, 1);
+    figures_.push_back({.head = Add(head, nullptr), .firstInstance = instances_.size()});
+    LoadMembers(file, figures_.back().head, members, 1);
   }
   if (generation_ == Generation::kVtx) {
     std::int32_t end = 0;
     file.Number(end);
     if (end != kEnd) file.Fail();
   }
-  if (!file.HasFailed()) JoinInstances();
+  if (!file.HasFailed()) JoinFigures();
   return !file.HasFailed();
 }
 
@@ -124,7 +126,14 @@ bool ElementLoader::LoadElements(const platform::RiffReader& chunk, const LayerS
   std::int32_t count = 0;
   for (; BeginsEntry(file); ++count) LoadElement(file, nullptr, 0);
   if (file.HasFailed()) return false;
-  JoinInstances();
+  for (const auto& [node, figure] : instances_) {
+    const std::size_t index = static_cast<std::size_t>(figure) - 1;
+    if (index < figures_.size()) {
+      SetFigureGroup(node, figures_[index].head);
+    } else {
+      Drop(node);
+    }
+  }
   if (generation_ == Generation::kVtx && count < db_.info->elementCount) dropped_ = true;
   return true;
 }
@@ -179,7 +188,7 @@ PX_NODE* ElementLoader::Add(ElementEntry& entry, PX_NODE* group) {
   DescribePicture(element, entry.picture.size(), false, false);
   PX_NODE* node = Append(&db_, element, group);
   for (const PX_LINK& link : entry.links) Carry(node, link);
-  if (entry.figureGroup != 0) instances_.emplace_back(node, entry.figureGroup);
+  if (entry.figureGroup != 0) instances_.push_back({node, entry.figureGroup});
   return node;
 }
 
@@ -197,17 +206,44 @@ bool ElementLoader::LoadRaster(const platform::RiffReader& chunk) {
   return true;
 }
 
-// A symbol may stand before its figure group, so they are joined when all are there.
-void ElementLoader::JoinInstances() {
-  for (const auto& [node, number] : instances_) {
-    const auto index = static_cast<std::size_t>(number) - 1;
-    if (index < figureGroups_.size() && SetFigureGroup(node, figureGroups_[index])) continue;
-    dropped_ = true;
-    if (node->record.type != PX_TYPE_SYMBOL) continue;  // a group still has its members
-    db_.store->Unlink(node);
-    db_.store->Free(node);
-  }
+// Figures may hold others in any order. One that would hold itself, or more than anyone could draw, goes without them.
+void ElementLoader::JoinFigures() {
+  for (std::size_t i = 0; i < figures_.size(); ++i) JoinWithin(i, 1);
   instances_.clear();
+}
+
+// False when there is no telling what the figure holds.
+bool ElementLoader::JoinWithin(std::size_t index, int level) {
+  Figure& figure = figures_[index];
+  if (figure.depth > 0) return true;
+  if (figure.isBeingJoined || level > kDeepestFigure) return false;
+  figure.isBeingJoined = true;
+  int depth = 1;
+  std::int32_t inOthers = 0;
+  for (const PX_NODE* node = figure.head; node != nullptr; node = NextInside(node, figure.head)) ++figure.shown;
+  const std::size_t end = index + 1 < figures_.size() ? figures_[index + 1].firstInstance : instances_.size();
+  for (std::size_t i = figure.firstInstance; i < end; ++i) {
+    const auto& [node, number] = instances_[i];
+    const std::size_t inner = static_cast<std::size_t>(number) - 1;
+    if (inner < figures_.size() && JoinWithin(inner, level + 1) && figures_[inner].depth < kDeepestFigure &&
+        figures_[inner].shown <= kMostShown - inOthers) {
+      SetFigureGroup(node, figures_[inner].head);
+      depth = std::max(depth, figures_[inner].depth + 1);
+      inOthers += figures_[inner].shown;
+    } else {
+      Drop(node);
+    }
+  }
+  figure.depth = depth;
+  figure.shown += inOthers;
+  return true;
+}
+
+void ElementLoader::Drop(PX_NODE* instance) {
+  dropped_ = true;
+  if (instance->record.type != PX_TYPE_SYMBOL) return;  // a group still has its members
+  db_.store->Unlink(instance);
+  db_.store->Free(instance);
 }
 
 // ---- saving ----

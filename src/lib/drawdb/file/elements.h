@@ -31,13 +31,27 @@ class ElementLoader {
   void Rescale(PX_ELEMENT& element) const;
   void LoadMembers(LoadArchive& file, PX_NODE* group, std::int32_t count, int depth);
   PX_NODE* Add(ElementEntry& entry, PX_NODE* group);
-  void JoinInstances();
+
+  struct Instance {
+    PX_NODE* node;
+    std::int32_t figure;  // its number
+  };
+  struct Figure {
+    PX_NODE* head;
+    std::size_t firstInstance;  // of those within it
+    int depth = 0;              // of figures within figures; 0: not known yet
+    std::int32_t shown = 0;     // elements, also those of the figures within it
+    bool isBeingJoined = false;
+  };
+  void JoinFigures();
+  bool JoinWithin(std::size_t figure, int level);
+  void Drop(PX_NODE* instance);
 
   PX_DB& db_;
   const Generation generation_;
   const LayerScales* scales_ = nullptr;
-  std::vector<PX_NODE*> figureGroups_;
-  std::vector<std::pair<PX_NODE*, std::int32_t>> instances_;  // with the numbers of their figure groups
+  std::vector<Figure> figures_;
+  std::vector<Instance> instances_;  // which are not joined with their figures yet
   bool dropped_ = false;
 };
 

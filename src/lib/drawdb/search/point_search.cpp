@@ -74,7 +74,7 @@ void OfferEnds(const PX_ELEMENT& element, const PX_DB& db, Choice& choice) {
     const Corners corners = CornersOf(element, db);
     for (const DPOINT& corner : corners) choice.Offer(corner);
     choice.Offer({(corners[0].x + corners[2].x) / 2, (corners[0].y + corners[2].y) / 2, 0});
-    choice.Offer(element.text.position);
+    choice.Offer(geometry::Moved(element.text.position, {element.text.offsetX, element.text.offsetY}));
   }
 }
 

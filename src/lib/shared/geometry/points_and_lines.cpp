@@ -183,7 +183,8 @@ int KoCAL2ALL(DPOINT a, DPOINT b, DPOINT c, DPOINT d, double* angle, int* relati
   double second = 0;
   if (!KoCAL2APP(a, b, &first)) return Fail("KoCAL2ALL", 101, "第１線分の長さがEPS以下である! "_sj);
   if (!KoCAL2APP(c, d, &second)) return Fail("KoCAL2ALL", 102, "第２線分の長さがEPS以下である! "_sj);
-  const double between = second < first ? second - first + kFullTurn : second - first;
+  double between = second < first ? second - first + kFullTurn : second - first;
+  if (kFullTurn - between <= tolerances.angle) between = 0;  // the same direction but for rounding
 
   KoCALCrossPoint crossing;
   int count = 0;

@@ -1,0 +1,40 @@
+// The small calculator beside the cursor, in which a number is reckoned while it is entered.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "platform/export.h"
+
+class QWidget;
+
+// What it accepts: the kinds of numbers that panel parts ask for (PanelPart::numberMode).
+constexpr bool HasCalculator(int kind) { return kind != 0 && kind != 7; }
+
+// The number as it is shown; nothing when the user cancels. An empty caption is the usual one.
+EXPORTED std::optional<std::string> RunCalculator(QWidget* owner, int kind, std::string_view caption = {});
+EXPORTED bool IsCalculatorOpen();
+
+// Its reckoning, key by key: digits, "00", "000", ".", "+", "-", "*", "/", "=", "C". Operations are carried out in the
+// order in which they are entered.
+class EXPORTED Calculator {
+ public:
+  enum Refusal { None, DivisionByZero, TooLong };
+  Refusal Press(std::string_view key);
+  const std::string& Shown() const { return shown_; }
+
+ private:
+  void TypeDigit(char digit);
+  void TypeZeros(std::string_view zeros);
+  void TypePoint();
+  void PressOperator(char key);
+  Refusal CarryOut();
+
+  std::string shown_ = "0";
+  bool isNew_ = true;        // the next digit begins a number
+  bool isNegative_ = false;  // and it has a minus
+  double result_ = 0;
+  char pending_ = 0;  // between the result and the number shown
+  char last_ = 0;     // the operator pressed last: it counts for "="
+};
