@@ -127,6 +127,8 @@ class GalleryRow final : public Control {
 
 }  // namespace
 
+void Draw(PX_DB& drawing, const PX_ELEMENT& element) { PXioAppendElement(&element, &drawing); }
+
 Row Preview(int id, QSize size, std::function<void(PX_DB&)> fill) {
   return std::make_shared<PreviewRow>(id, std::move(fill), new PictureView(size));
 }

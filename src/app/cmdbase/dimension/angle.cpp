@@ -55,6 +55,7 @@ class CDrawDimAngle final : public DimensionCommand {
   Awaited Awaits() const override;
   bool FigureBegun() const override { return !lines_.empty(); }
   void DropFigure() override;
+  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const override;
   std::optional<double> Value() const override;
   std::string NumberText(double value) const override;
   void OnPick(PX_NODE* element, DPOINT at) override;
@@ -66,7 +67,6 @@ class CDrawDimAngle final : public DimensionCommand {
   AngularDimension Between(DPOINT position) const;                                       // both lines
   DPOINT Foot() const { return lines_[0].line.At(lines_[0].line.Along(lines_[0].at)); }  // of a note
   AngularDimension FromLevel(DPOINT direction) const;                                    // to the one line
-  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const;
 
   int unit_ = DEGREES;
   int shape_ = ANGULAR_USUAL;
@@ -132,11 +132,7 @@ void CDrawDimAngle::OnPointEvent(DPOINT point) {
 }
 
 int CDrawDimAngle::RubberBandProc(DPOINT cursor) {
-  if (!HasLines()) return Show({});
-  if (!IsNote() || direction_) {
-    const std::optional<DimensionFigure> figure = MakeFigure(cursor);
-    return figure ? Show(*figure) : Show({});
-  }
+  if (!HasLines() || Value()) return DimensionCommand::RubberBandProc(cursor);
   PX_ELEMENT level = MakeLine(Foot(), Moved(Foot(), {100, 0}));
   level.startMark = level.endMark = kEndless;
   AddRubberElement(level);
@@ -174,7 +170,9 @@ AngularDimension CDrawDimAngle::FromLevel(DPOINT direction) const {
 }
 
 std::optional<DimensionFigure> CDrawDimAngle::MakeFigure(DPOINT cursor) const {
-  DimensionFigure figure = NewFigure(*Value());
+  const std::optional<double> value = Value();
+  if (!value) return {};
+  DimensionFigure figure = NewFigure(*value);
   if (!IsNote()) return Between(cursor).Draw(figure) ? std::optional(figure) : std::nullopt;
   const DPOINT bend = bend_.value_or(cursor);
   DrawNote(Foot(), bend, NoteRunsRight(Foot(), bend, cursor), figure);

@@ -37,7 +37,6 @@ constexpr MenuRow kMenu[] = {
 class CDrawDimArcLen final : public DimensionCommand {
  public:
   CDrawDimArcLen() : DimensionCommand("DIM_ARCLINE", kPanel, kMenu, {VALUE, GROUP, SETTINGS}, kArcLengthWindow) {}
-  int RubberBandProc(DPOINT cursor) override;
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -51,6 +50,7 @@ class CDrawDimArcLen final : public DimensionCommand {
   Awaited Awaits() const override;
   bool FigureBegun() const override { return arc_.has_value(); }
   void DropFigure() override;
+  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const override;
   std::optional<double> Value() const override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPointEvent(DPOINT point) override;
@@ -58,7 +58,6 @@ class CDrawDimArcLen final : public DimensionCommand {
 
   bool HasRange() const { return hasRange_ == 0 || ends_.size() == 2; }
   AngularDimension Range(DPOINT position) const;
-  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const;
 
   int hasRange_ = 0;
   int clockwise_ = 0;
@@ -109,12 +108,6 @@ void CDrawDimArcLen::OnPointEvent(DPOINT point) {
   if (figure && Append(*figure, kAngularKind, AngularForm(shape_))) DropFigure();
 }
 
-int CDrawDimArcLen::RubberBandProc(DPOINT cursor) {
-  if (!arc_ || !HasRange()) return Show({});
-  const std::optional<DimensionFigure> figure = MakeFigure(cursor);
-  return figure ? Show(*figure) : Show({});
-}
-
 // The whole arc, or from the first point to the second.
 AngularDimension CDrawDimArcLen::Range(DPOINT position) const {
   const double radius = Distance(arc_->centre, arc_->At(arc_->start));
@@ -139,8 +132,10 @@ std::optional<double> CDrawDimArcLen::Value() const {
 }
 
 std::optional<DimensionFigure> CDrawDimArcLen::MakeFigure(DPOINT cursor) const {
+  const std::optional<double> value = Value();
+  if (!value) return {};
+  DimensionFigure figure = NewFigure(*value);
   const AngularDimension range = Range(cursor);
-  DimensionFigure figure = NewFigure(*Value());
   if (shape_ != ANGULAR_NOTE) return range.Draw(figure) ? std::optional(figure) : std::nullopt;
   const DPOINT middle = Moved(range.centre, Direction(range.start + range.sweep / 2) * range.sides[0].far);
   const DPOINT bend = bend_.value_or(cursor);

@@ -212,7 +212,6 @@ class CDrawDimCircle final : public DimensionCommand {
  public:
   CDrawDimCircle()
       : DimensionCommand("DIM_CIR", kPanel, kMenu, {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kPrefixes) {}
-  int RubberBandProc(DPOINT cursor) override;
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -224,6 +223,7 @@ class CDrawDimCircle final : public DimensionCommand {
   Awaited Awaits() const override;
   bool FigureBegun() const override { return picked_.has_value(); }
   void DropFigure() override;
+  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const override;
   std::optional<double> Value() const override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPointEvent(DPOINT point) override;
@@ -272,18 +272,15 @@ void CDrawDimCircle::OnPointEvent(DPOINT point) {
     position_ = point;
     return;
   }
-  const Dimension dimension = MakeDimension(point);
-  DimensionFigure figure = NewFigure(Measured(dimension.radius));
-  Draw(dimension, figure);
-  if (Append(figure, 601, FormOf(dimension))) DropFigure();
+  if (Append(*MakeFigure(point), 601, FormOf(MakeDimension(point)))) DropFigure();
 }
 
-int CDrawDimCircle::RubberBandProc(DPOINT cursor) {
-  if (!picked_) return Show({});
+std::optional<DimensionFigure> CDrawDimCircle::MakeFigure(DPOINT cursor) const {
+  if (!picked_) return {};
   const Dimension dimension = MakeDimension(cursor);
   DimensionFigure figure = NewFigure(Measured(dimension.radius));
   Draw(dimension, figure);
-  return Show(figure);
+  return figure;
 }
 
 Dimension CDrawDimCircle::MakeDimension(DPOINT cursor) const {

@@ -6,13 +6,15 @@
 #include "lib/shared/stored_parameters.h"
 
 DimensionCommand::DimensionCommand(const char* section, std::span<const PanelPart> panel, std::span<const MenuRow> menu,
-                                   Parts parts, const DimensionWindow& window, const DimensionPrefixes* prefixes)
+                                   Parts parts, const DimensionWindow& window, const DimensionPrefixes* prefixes,
+                                   const SettingsFile& file)
     : DrawCommand(section, panel, menu),
-      settings_(DimensionSettings::Load()),
+      settings_(DimensionSettings::Load(file)),
       section_(section),
       parts_(parts),
-      window_(window) {
-  if (prefixes != nullptr) prefixes_ = prefixes->Load();
+      window_(window),
+      file_(file) {
+  if (prefixes != nullptr) prefixes_ = prefixes->Load(file);
 }
 
 // ---- the panel ----
@@ -56,7 +58,7 @@ void DimensionCommand::OnPanelEvent(int part, int before) {
   } else if (part == parts_.group) {
     grouped_ = GetValue(part) == 0 ? 1 : 0;
   } else if (part == parts_.settings) {
-    window_.Run(settings_);
+    window_.Run(settings_, file_);
   } else {
     OnPart(part, before);
   }
@@ -73,12 +75,12 @@ DimensionFigure DimensionCommand::NewFigure(double value) const {
   return {settings_.InDrawing(), markSize_, !typed_.empty() ? typed_ : Prefix() + SeparateDimNumber(NumberText(value))};
 }
 
-int DimensionCommand::Show(std::span<const DimensionFigure> figures) const {
-  KoTermSclFg(1);
-  for (const DimensionFigure& figure : figures) {
-    for (const PX_ELEMENT& element : figure.Elements()) KoRUB_ELEM(&element);
+int DimensionCommand::RubberBandProc(DPOINT cursor) {
+  if (const std::optional<DimensionFigure> figure = MakeFigure(cursor)) {
+    KoTermSclFg(1);
+    for (const PX_ELEMENT& element : figure->Elements()) KoRUB_ELEM(&element);
+    KoTermSclFg(0);
   }
-  KoTermSclFg(0);
   KoRUB_DSPALL(0);
   return 1;
 }

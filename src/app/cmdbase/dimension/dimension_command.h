@@ -9,6 +9,9 @@
 #include "lib/shared/draw_command.h"
 
 class DimensionCommand : public DrawCommand {
+ public:
+  int RubberBandProc(DPOINT cursor) override;  // shows the figure
+
  protected:
   struct Parts {
     int value;
@@ -18,15 +21,15 @@ class DimensionCommand : public DrawCommand {
   };
   // `prefixes` names the texts to put before the number, in the file of the settings.
   DimensionCommand(const char* section, std::span<const PanelPart> panel, std::span<const MenuRow> menu, Parts parts,
-                   const DimensionWindow& window, const DimensionPrefixes* prefixes = nullptr);
+                   const DimensionWindow& window, const DimensionPrefixes* prefixes = nullptr,
+                   const SettingsFile& file = SettingsFile::Configured("DIM"));
 
+  virtual std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const = 0;  // that a click would draw
   virtual std::optional<double> Value() const = 0;  // what the next figure measures, as soon as that is known
   virtual std::string NumberText(double value) const { return settings_.NumberText(value); }
   virtual void OnPart(int /*part*/, int /*before*/) {}
 
   DimensionFigure NewFigure(double value) const;
-  int Show(std::span<const DimensionFigure> figures) const;  // hovering; for RubberBandProc to return
-  int Show(const DimensionFigure& figure) const { return Show({&figure, 1}); }
   // The kind and the form tell others what the group is.
   bool Append(const DimensionFigure& figure, int kind, int form);
 
@@ -44,6 +47,7 @@ class DimensionCommand : public DrawCommand {
   const char* section_;
   const Parts parts_;
   const DimensionWindow& window_;
+  const SettingsFile file_;
   std::vector<std::string> prefixes_;
   int prefix_ = 0;
   int grouped_ = 1;

@@ -1,6 +1,8 @@
-// 平行寸法: the distance of two points, level, upright or as they lie. Dimensions may run on in a chain along one line,
-// and the ends of all lines in a frame may be dimensioned at once.
+// 平行寸法: the distance of two points, level, upright or as they lie. Dimensions may run on in a chain along one line.
+// With an option file, the ends of all lines in a frame can be dimensioned at once.
 #include "app/cmdbase/dimension/dimension_command.h"
+#include "app/cmdbase/dimension/option_file.h"
+#include "lib/shared/element_source.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -151,6 +153,7 @@ enum Part {
   CHAIN = 33,
   HEIGHT_FIXED,
   HEIGHT,
+  DETECT = 71,
 };
 enum Mode { AS_THEY_LIE, LEVEL, UPRIGHT };
 
@@ -177,6 +180,7 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 5.5, 6, 1}, {0, 7, 6, 1}},
     {PanelPart::CHECK, CENTRED, "ｾﾝﾀﾘﾝｸﾞ"_sj, {8, 5.5, 8, 1}, {8, 7, 8, 1}},
     {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 7, 16, 1}, {0, 9, 16, 1}},
+    {PanelPart::CHECK, DETECT, "自動検出"_sj, {24, 1, 8, 1}, {0, 2, 8, 1}},  // only with an option file
 };
 
 constexpr MenuRow kMenu[] = {
@@ -196,16 +200,16 @@ constexpr MenuRow kMenu[] = {
     kSeparator,
 };
 
-class CDrawDimParallel final : public DimensionCommand {
+class CDrawDimParallel final : private ParallelOptions, public DimensionCommand {
  public:
-  CDrawDimParallel()
-      : DimensionCommand("PDIM_HVF", kPanel, kMenu, {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kPrefixes) {}
+  CDrawDimParallel();
   int RubberBandProc(DPOINT cursor) override;
 
  private:
   std::vector<Parameter> Parameters() override {
     return WithCommon({{"モード"_sj, mode_},
                        {"指示"_sj, free_},
+                       {"iAuto", detects_},
                        {"センタリング"_sj, centred_, CENTRED},
                        {"形状フラグ"_sj, outside_, SHAPE},
                        {"IRENZOKU", chained_, CHAIN},
@@ -217,8 +221,9 @@ class CDrawDimParallel final : public DimensionCommand {
   void OnPanelMade() override;
   const char* Prompt() const override;
   Awaited Awaits() const override;
-  bool FigureBegun() const override { return given_ > 0; }
+  bool FigureBegun() const override { return given_ > 0 || corner_; }
   void DropFigure() override;
+  std::optional<DimensionFigure> MakeFigure(DPOINT cursor) const override;
   std::optional<double> Value() const override;
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
@@ -229,8 +234,17 @@ class CDrawDimParallel final : public DimensionCommand {
   std::optional<Dimension> MakeDimension(DPOINT cursor) const;
   DPOINT LineFor(const Span& span, DPOINT cursor) const;
 
+  std::optional<DimensionFigure> FigureOf(const Dimension& dimension) const;
+  bool Place(const Dimension& dimension);
+
+  bool HasFile() const { return layers_.has_value(); }
+  void Detect(DPOINT point);
+  std::vector<DPOINT> EndsUpTo(DPOINT corner) const;  // in order
+  void ShowInput();
+
   int mode_ = LEVEL;
   int free_ = 1;
+  int detects_ = 0;  // only with an option file
   int centred_ = 0;
   int outside_ = 0;
   int chained_ = 0;
@@ -241,11 +255,28 @@ class CDrawDimParallel final : public DimensionCommand {
   int given_ = 0;               // points
   Span span_{};                 // of the last dimension too, for a chain to run on from
   std::optional<DPOINT> line_;  // of that one
+
+  std::optional<DPOINT> corner_;  // of the frame
+  std::vector<DPOINT> ends_;      // of the lines in it
+  std::optional<OptionLayers> layers_;
 };
+
+CDrawDimParallel::CDrawDimParallel()
+    : ParallelOptions(CmdArgText()),
+      DimensionCommand(section.c_str(), std::span(kPanel).first(std::size(kPanel) - (file.empty() ? 1 : 0)), kMenu,
+                       {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kPrefixes,
+                       file.empty() ? SettingsFile::Configured("DIM") : SettingsFile(file)) {
+  if (!file.empty()) layers_.emplace(SettingsFile(file));
+}
 
 // ---- steps ----
 
 const char* CDrawDimParallel::Prompt() const {
+  if (detects_ != 0) {
+    if (!corner_) return "領域の始点の位置を指定してください。(ESC=取消)"_sj;
+    return ends_.empty() ? "領域の終点の位置を指定してください。(ESC=始点)"_sj
+                         : "引き出し点を指定してください。(ESC=始点)"_sj;
+  }
   if (given_ == 0) {
     return free_ != 0 ? "始点の位置を指定してください。(ESC=取消)"_sj
                       : "対象となる要素を指定してください。(ESC=取消)"_sj;
@@ -256,13 +287,15 @@ const char* CDrawDimParallel::Prompt() const {
 }
 
 Awaited CDrawDimParallel::Awaits() const {
-  if (free_ == 0 && given_ == 0) return {PEV_GETELEM | PEV_GRPFIND, PX_KIND_LINE};
+  if (free_ == 0 && detects_ == 0 && given_ == 0) return {PEV_GETELEM | PEV_GRPFIND, PX_KIND_LINE};
   return {};
 }
 
 void CDrawDimParallel::DropFigure() {
   given_ = 0;
   line_.reset();
+  corner_.reset();
+  ends_.clear();
 }
 
 std::optional<double> CDrawDimParallel::Value() const {
@@ -280,6 +313,7 @@ void CDrawDimParallel::OnPick(PX_NODE* element, DPOINT at) {
 }
 
 void CDrawDimParallel::OnPointEvent(DPOINT point) {
+  if (detects_ != 0) return Detect(point);
   if (given_ == 0) {
     DropFigure();
     span_.from = point;
@@ -294,20 +328,35 @@ void CDrawDimParallel::OnPointEvent(DPOINT point) {
     return;
   }
   const std::optional<Dimension> dimension = MakeDimension(point);
-  if (!dimension) return;
-  DimensionFigure figure = NewFigure(dimension->span.Length());
-  if (!Draw(*dimension, figure) || !Append(figure, 600, 1)) return;
-  span_ = dimension->span;
-  line_ = dimension->line;
-  given_ = chained_ != 0 ? 1 : 0;
+  if (dimension && Place(*dimension)) given_ = chained_ != 0 ? 1 : 0;
+}
+
+bool CDrawDimParallel::Place(const Dimension& dimension) {
+  const std::optional<DimensionFigure> figure = FigureOf(dimension);
+  if (!figure || !Append(*figure, 600, 1)) return false;
+  span_ = dimension.span;
+  line_ = dimension.line;
+  return true;
 }
 
 int CDrawDimParallel::RubberBandProc(DPOINT cursor) {
+  if (corner_ && ends_.empty()) {
+    const DPOINT a = *corner_;
+    const DPOINT corners[] = {a, {cursor.x, a.y, 0}, cursor, {a.x, cursor.y, 0}, a};
+    for (int i = 0; i < 4; ++i) AddRubberElement(MakeLine(corners[i], corners[i + 1]));
+    return ShowRubberBand({});
+  }
+  return DimensionCommand::RubberBandProc(cursor);
+}
+
+std::optional<DimensionFigure> CDrawDimParallel::MakeFigure(DPOINT cursor) const {
   const std::optional<Dimension> dimension = MakeDimension(cursor);
-  if (!dimension) return Show({});
-  DimensionFigure figure = NewFigure(dimension->span.Length());
-  Draw(*dimension, figure);
-  return Show(figure);
+  return dimension ? FigureOf(*dimension) : std::nullopt;
+}
+
+std::optional<DimensionFigure> CDrawDimParallel::FigureOf(const Dimension& dimension) const {
+  DimensionFigure figure = NewFigure(dimension.span.Length());
+  return Draw(dimension, figure) ? std::optional(figure) : std::nullopt;
 }
 
 // ---- from points to a dimension ----
@@ -351,13 +400,63 @@ DPOINT CDrawDimParallel::LineFor(const Span& span, DPOINT cursor) const {
   return Moved(span.from, up * std::copysign(height_.value, Dot(From(span.from, cursor), up)));
 }
 
+// ---- the ends of all lines in a frame ----
+
+void CDrawDimParallel::Detect(DPOINT point) {
+  if (!corner_) {
+    corner_ = point;
+    return;
+  }
+  if (ends_.empty()) {
+    ends_ = EndsUpTo(point);
+    if (ends_.size() < 2) DropFigure();
+    return;
+  }
+  DPOINT from = ends_.front();
+  for (const DPOINT end : ends_) {
+    const std::optional<Span> span = Between(from, end);
+    if (!span) continue;
+    Place({.span = *span,
+           .line = line_ ? *line_ : LineFor(*span, point),
+           .text = {},
+           .outside = outside_ != 0,
+           .continues = line_.has_value()});
+    from = end;
+  }
+  DropFigure();
+}
+
+std::vector<DPOINT> CDrawDimParallel::EndsUpTo(DPOINT corner) const {
+  const DRECT frame{std::min(corner_->x, corner.x), std::max(corner_->y, corner.y), std::max(corner_->x, corner.x),
+                    std::min(corner_->y, corner.y)};
+  std::vector<DPOINT> ends;
+  const ElementSource drawing = ActiveDrawing();
+  for (PX_NODE* const node : drawing.elementsIn(frame)) {
+    const PX_ELEMENT element = drawing.read(node);
+    if (element.type != PX_TYPE_LINE) continue;
+    for (const DPOINT end : {element.line.start, element.line.end}) {
+      if (end.x >= frame.left && end.x <= frame.right && end.y >= frame.bottom && end.y <= frame.top) ends.push_back(end);
+    }
+  }
+  std::ranges::sort(ends, [this](DPOINT a, DPOINT b) { return mode_ == UPRIGHT ? a.y < b.y : a.x < b.x; });
+  return ends;
+}
+
 // ---- the panel ----
 
 void CDrawDimParallel::OnPanelMade() {
   DimensionCommand::OnPanelMade();
+  if (mode >= 0) mode_ = mode;
+  if (!HasFile()) detects_ = 0;
   SetValue(MODE, (mode_ + 2) % 3);
+  ShowInput();
+}
+
+void CDrawDimParallel::ShowInput() {
   SetValue(FREE, free_);
-  SetValue(PICKED, 1 - free_);
+  SetValue(PICKED, free_ == 0 && detects_ == 0 ? 1 : 0);
+  if (HasFile()) SetValue(DETECT, detects_);
+  Enable(CHAIN, detects_ == 0);
 }
 
 void CDrawDimParallel::OnPart(int part, int /*before*/) {
@@ -373,9 +472,10 @@ void CDrawDimParallel::OnPart(int part, int /*before*/) {
       break;
     case FREE:
     case PICKED:
+    case DETECT:
       free_ = part == FREE;
-      SetValue(FREE, free_);
-      SetValue(PICKED, 1 - free_);
+      detects_ = part == DETECT;
+      ShowInput();
       DropFigure();
       break;
     case CHAIN:

@@ -100,6 +100,8 @@ std::string DimensionSettings::NumberText(double value) const {
   return platform::FormatDoubleText(value, decimals, dropsZeros != 0);
 }
 
+std::string DimensionText(double value) { return SeparateDimNumber(DimensionSettings::Load().NumberText(value)); }
+
 std::vector<std::string> DimensionPrefixes::Load(const SettingsFile& file) const {
   constexpr std::size_t kMost = 9;
   constexpr const char* kVersionKey = "INI_VER";

@@ -42,9 +42,12 @@ struct DimensionSettings {
 
   DimensionSettings InDrawing() const;  // at the scale of the drawing
 
-  // A measured value as dimensions write it. Whoever changes what was measured asks for the text anew.
+  // Without groups of digits, which only the drawing has.
   std::string NumberText(double value) const;
 };
+
+// A measured value as dimensions write it: whoever changes what was measured takes this as the new text.
+std::string DimensionText(double value);
 
 // Up to nine texts to put before a number, which users may change in the file.
 struct DimensionPrefixes {
@@ -53,5 +56,5 @@ struct DimensionPrefixes {
   std::vector<const char*> usual;
   const char* version = nullptr;  // where the section has another one, the usual texts are written into it
 
-  std::vector<std::string> Load(const SettingsFile& file = SettingsFile::Configured("DIM")) const;
+  std::vector<std::string> Load(const SettingsFile& file) const;
 };

@@ -1,6 +1,5 @@
 #include "app/cmdbase/dimension/settings_window.h"
 
-#include "lib/drawdb/drawdb.h"
 #include "lib/shared/fonts.h"
 #include "lib/shared/plugin_frame.h"
 #include "lib/widgets/widgets.h"
@@ -59,12 +58,12 @@ class History {
 DimensionFigure DimensionSample::NewFigure() const { return {look_, kMarkSize, look_.NumberText(54.321)}; }
 
 void DimensionSample::Add(const DimensionFigure& figure) {
-  for (const PX_ELEMENT& element : figure.Elements()) PXioAppendElement(&element, &picture_);
+  for (const PX_ELEMENT& element : figure.Elements()) rows::Draw(picture_, element);
 }
 
 void DimensionSample::Add(PX_ELEMENT measured) {
   measured.colour = kMeasuredColour;
-  PXioAppendElement(&measured, &picture_);
+  rows::Draw(picture_, measured);
 }
 
 void DimensionSample::Number(int number, DPOINT at) {
@@ -78,7 +77,7 @@ void DimensionSample::Number(int number, DPOINT at) {
   element.text.style = PX_TEXT_HALF_WIDTH | PX_TEXT_BOLD;
   element.text.position = at;
   element.characters = text.c_str();
-  PXioAppendElement(&element, &picture_);
+  rows::Draw(picture_, element);
 }
 
 // ---- the window ----

@@ -41,5 +41,5 @@ struct DimensionWindow {
   bool hasExtensions;
   std::span<const Page> pages;
 
-  void Run(DimensionSettings& settings, const SettingsFile& file = SettingsFile::Configured("DIM")) const;
+  void Run(DimensionSettings& settings, const SettingsFile& file) const;
 };
