@@ -327,6 +327,13 @@ void Runner::Expect(const Step& step) {
 }
 
 void Runner::Shown(const Step& step) {
+  if (const std::size_t sign = step.rest.find('='); sign != std::string::npos) {
+    if (const auto text = ShownByPart(std::atoi(step.rest.c_str()))) {
+      const std::string shown = platform::ToUtf8(*text);
+      if (shown != step.rest.substr(sign + 1)) Fail("part " + step.rest.substr(0, sign) + " shows \"" + shown + "\"");
+      return;
+    }
+  }
   const std::string prompt = platform::ToUtf8(CurrentPrompt());
   if (prompt.find(step.rest) == std::string::npos && lastMessage_.find(step.rest) == std::string::npos) {
     Fail("\"" + step.rest + "\" is not shown, but \"" + prompt + "\" and \"" + lastMessage_ + "\"");

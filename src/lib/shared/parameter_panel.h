@@ -16,6 +16,7 @@ struct Place {  // in columns and rows of the panel
 };
 
 // PanelPart::numberMode
+inline constexpr int kWholeNumber = 3;
 inline constexpr int kAngleNumber = 4;
 inline constexpr int kNumberFromZero = 5;
 inline constexpr int kPositiveNumber = 6;  // 0 is none, and shows as an empty field
@@ -108,7 +109,7 @@ class ParameterPanel {
   };
   Worked TakeEvent(int id, int value);
 
-  int GetValue(int id) const;  // state of a check box, index of a radio button or list entry
+  int GetValue(int id) const;  // state of a check box, index of a radio button or list entry, whole number of an edit
   void SetValue(int id, int value);
   std::string GetText(int id) const;  // of an edit or combo box
   void SetText(int id, const char* text);
@@ -125,6 +126,7 @@ class ParameterPanel {
 
  private:
   const PanelPart& PartOf(int id) const;
+  bool IsChoice(int id, int value) const;
   NxApi_AppPanel& BoxOf(const PanelPart& part) const { return part.floats ? floating_ : box_; }
   void MakePart(const PanelPart& part, bool wide);
   void Show(const Parameter& parameter);

@@ -13,7 +13,6 @@ constexpr int kDiskFull = 1005;
 constexpr int kSaveTitle = 5124;
 constexpr int kOverwriteQuestion = 5125;
 constexpr int kOverwriteCaption = 5126;
-constexpr int kReplaceQuestion = 7102;
 constexpr int kNotWritable = 7217;
 constexpr int kWritingForbidden = 7219;
 
@@ -68,11 +67,6 @@ int SaveUnderNewName(CCadwinView* view) {
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   if (document.referenceMode && name == document.fileName) return RefuseReference();
-  std::error_code error;
-  if (std::filesystem::exists(platform::PathOf(name), error) &&
-      !Confirms(platform::Format(GetMessageText(kReplaceQuestion), name.c_str()))) {
-    return 0;
-  }
   return SaveDrawingFile(view, name);
 }
 

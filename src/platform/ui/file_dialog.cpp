@@ -29,7 +29,14 @@ class FileDialog final : public QFileDialog {
 
  private:
   void accept() override {
-    if (IsUsable(selectedFiles().join(QString()))) QFileDialog::accept();
+    if (IsUsable(selectedFiles().join(QString())) && MayReplace()) QFileDialog::accept();
+  }
+
+  bool MayReplace() const {
+    const QString file = selectedFiles().value(0);
+    if (acceptMode() != QFileDialog::AcceptSave || !QFileInfo(file).isFile()) return true;
+    return Ask(0, FromQt(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
+               Buttons::YesNo) == Answer::Yes;
   }
 };
 

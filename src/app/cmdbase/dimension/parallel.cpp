@@ -435,7 +435,8 @@ std::vector<DPOINT> CDrawDimParallel::EndsUpTo(DPOINT corner) const {
     const PX_ELEMENT element = drawing.read(node);
     if (element.type != PX_TYPE_LINE) continue;
     for (const DPOINT end : {element.line.start, element.line.end}) {
-      if (end.x >= frame.left && end.x <= frame.right && end.y >= frame.bottom && end.y <= frame.top) ends.push_back(end);
+      if (end.x >= frame.left && end.x <= frame.right && end.y >= frame.bottom && end.y <= frame.top)
+        ends.push_back(end);
     }
   }
   std::ranges::sort(ends, [this](DPOINT a, DPOINT b) { return mode_ == UPRIGHT ? a.y < b.y : a.x < b.x; });

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/cmdbase/dimension/settings.h"
 #include "lib/shared/elements.h"
 
 BendingFrame::BendingFrame(DPOINT a, DPOINT b)
