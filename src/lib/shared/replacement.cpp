@@ -121,10 +121,13 @@ bool Replacement::MakeFigures(const PX_ELEMENT* head) {
   if (made_ == nullptr) return false;
   appended_.resize(appended_.size() - figures_.size());  // they stand in the group now
   appended_.push_back(made_);
-  const PX_ELEMENT made = Read(made_);
-  PX_ELEMENT record = *head;
-  record.page = made.page;
-  record.paperSpace = made.paperSpace;
+  PX_ELEMENT record = Read(made_);
+  record.subType = head->subType;
+  record.layer = head->layer;
+  if (head->type == PX_TYPE_GROUP2) {
+    record.type = head->type;
+    std::memcpy(&record.line, &head->line, sizeof(std::uint16_t));  // a further word of such a group
+  }
   return VtCHG_ELEMENT_EXT(made_, 0, &record) != 0;
 }
 

@@ -129,7 +129,6 @@ RegionInput::Outline CDrawArea::Members() const {
 
 PX_ELEMENT CDrawArea::Head() const {
   PX_ELEMENT head = WithCurrentAttributes({});
-  head.type = PX_TYPE_GROUP;
   head.subType = clear_ != 0 ? CLEAR_FILL : OPAQUE_FILL;
   return head;
 }

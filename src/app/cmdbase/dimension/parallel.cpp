@@ -342,9 +342,9 @@ bool CDrawDimParallel::Place(const Dimension& dimension) {
 int CDrawDimParallel::RubberBandProc(DPOINT cursor) {
   if (corner_ && ends_.empty()) {
     const DPOINT a = *corner_;
-    const DPOINT corners[] = {a, {cursor.x, a.y, 0}, cursor, {a.x, cursor.y, 0}, a};
-    for (int i = 0; i < 4; ++i) AddRubberElement(MakeLine(corners[i], corners[i + 1]));
-    return ShowRubberBand({});
+    const DPOINT b{cursor.x, a.y, 0};
+    const DPOINT c{a.x, cursor.y, 0};
+    return ShowRubberBand(std::array{MakeLine(a, b), MakeLine(b, cursor), MakeLine(cursor, c), MakeLine(c, a)});
   }
   return DimensionCommand::RubberBandProc(cursor);
 }
