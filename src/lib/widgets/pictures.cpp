@@ -86,6 +86,7 @@ class GalleryRow final : public Control {
     view->setUniformItemSizes(true);
     view->setIconSize(kThumbnail);
     view->setGridSize(kCell);
+    view->setMinimumSize(4 * kCell.width() + 24, 3 * kCell.height() + 4);  // with a scroll bar
     QObject::connect(view->selectionModel(), &QItemSelectionModel::currentChanged, [this](const QModelIndex& now) {
       if (now.isValid()) Take(now.row());
     });
