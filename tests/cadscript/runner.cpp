@@ -24,6 +24,7 @@
 namespace {
 
 constexpr int kQuietTicks = 2;         // posted events have been delivered by then
+constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
 
 // The lines are the same when they differ only in numbers, by no more than a millionth.
@@ -130,7 +131,11 @@ void Runner::GiveAnswer(QWidget* dialog) {
     answerIsDue_ = false;
     const DialogAnswer answer = answers_.front();
     answers_.pop_front();
-    if (AnswerDialog(dialog, answer)) return;
+    if (AnswerDialog(dialog, answer)) {
+      refusals_ = 0;
+      return;
+    }
+    if (++refusals_ < kMostRefusals) return answers_.push_front(answer);  // the next dialog may be on its way
     Fail("the dialog \"" + lastMessage_ + "\" does not take \"" + answer.button + " " + answer.value + "\"");
   });
 }

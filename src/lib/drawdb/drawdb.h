@@ -335,7 +335,8 @@ struct PX_DRAWPARAM {
   std::int32_t space;        // 0 model, 1 paper
   std::int32_t drawHidden;   // also what is on hidden pages and layers
   std::int32_t sketch;       // thin solid lines, texts as boxes: for what follows the cursor
-  std::int32_t fixedMarks;   // points and line ends keep their size on the device, not on paper
+  std::int32_t fixedMarks;   // line ends keep their size on the device, not on paper
+  std::int32_t fixedPoints;  // so do points
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
   const PX_STYLES* styles;  // instead of the drawing's own, or null; a colour's name may give the width of its lines

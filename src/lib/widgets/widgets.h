@@ -20,6 +20,7 @@
 #include "platform/text.h"
 
 struct PX_DB;
+struct PX_ELEMENT;
 
 namespace rows {  // texts are code page 932, and limits count its bytes
 
@@ -65,6 +66,7 @@ struct Thumbnail {
   std::string name;
   std::function<void(PX_DB& drawing)> fill;  // what it shows; asked when it is seen first
 };
+EXPORTED void Draw(PX_DB& drawing, const PX_ELEMENT& element);  // for such pictures
 
 class Control;
 using Row = std::shared_ptr<Control>;

@@ -6,8 +6,9 @@ namespace {
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
 constexpr OwnCommand kDialogCommands[] = {
-    {1351, SetUpGrid, HasDrawing},  {3310, SetUpLayers, HasDrawing}, {3311, SetUpLayers, HasDrawing},
-    {3313, SetUpLines, HasDrawing}, {3315, AddLayer, HasDrawing},
+    {1229, SetUpProgram},           {1351, SetUpGrid, HasDrawing},   {1354, SetUpCursor},
+    {1353, SetUpMargins},           {3310, SetUpLayers, HasDrawing}, {3311, SetUpLayers, HasDrawing},
+    {3313, SetUpLines, HasDrawing}, {3315, AddLayer, HasDrawing},    {8003, SetUpCoordinates, HasDrawing},
 };
 
 }  // namespace

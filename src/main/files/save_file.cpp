@@ -63,7 +63,7 @@ int SaveUnderNewName(CCadwinView* view) {
   const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
   const std::vector<std::string> chosen =
       platform::AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj,
-                            platform::FileWish::Save, suggested, GetCadSystem().config.File.ZUMENDIR);
+                            platform::FileWish::Save, suggested, DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   if (document.referenceMode && name == document.fileName) return RefuseReference();

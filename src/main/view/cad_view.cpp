@@ -128,12 +128,12 @@ void UpdateOverlay(CCadwinView* view) {
 // ---- the mouse ----
 
 void CCadwinView::ShowSystemCursor() {
-  if (panStep_) {
-    setCursor(Qt::OpenHandCursor);
-  } else if (this == GetCurrentCadWnd() && cursor_.Shape() != CursorShape::System) {
-    setCursor(Qt::BlankCursor);  // the figure is the cursor
+  const bool isFigure = this == GetCurrentCadWnd() && cursor_.Shape() != CursorShape::System;
+  const bool isHand = GetCadSystem().config.CURSOR02TYPE == 1;
+  if (isFigure && !panStep_) {
+    setCursor(Qt::BlankCursor);
   } else {
-    setCursor(Qt::ArrowCursor);
+    setCursor(isHand && this == GetCurrentCadWnd() ? Qt::OpenHandCursor : Qt::ArrowCursor);
   }
 }
 

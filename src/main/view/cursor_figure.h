@@ -11,8 +11,6 @@ class QPainter;
 class QWidget;
 
 enum class CursorShape { CrossHair, Cross, System };
-enum class PickBox { None, Square, Circle };
-
 class CCadCursor {
  public:
   explicit CCadCursor(QWidget& window);
@@ -20,14 +18,11 @@ class CCadCursor {
   void MoveTo(QPointF position);  // repaints only what the figure covers and covered
   void Hide();
   void Paint(QPainter& painter) const;
-  CursorShape Shape() const { return shape_; }
+  CursorShape Shape() const;
 
  private:
   QRegion Covered() const;
 
   QWidget& window_;
   std::optional<QPoint> position_;  // none: not shown
-  CursorShape shape_ = CursorShape::CrossHair;
-  bool dotted_ = true;
-  PickBox pickBox_ = PickBox::Square;
 };

@@ -58,6 +58,8 @@ PX_DRAWPARAM DrawParamOf(const PX_DB& drawing, int spaceMode, const VIEWSTATE& v
   param.clashMode = system.setup.bColorMode;
   param.background = GetDrawBkColor();
   param.widthMode = system.setup.bLineWidthSize;
+  param.fixedMarks = system.setup.bTermDrawFg;
+  param.fixedPoints = system.setup.bPointSize;
   param.space = spaceMode == 1 ? 1 : 0;
   param.zoom = view.scale;
   param.drawingScale = info.scale;

@@ -60,9 +60,11 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setOption(QFileDialog::DontUseNativeDialog);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-  dialog.setFileMode(saves                    ? QFileDialog::AnyFile
-                     : wish == FileWish::Open ? QFileDialog::ExistingFile
-                                              : QFileDialog::ExistingFiles);
+  dialog.setFileMode(saves                      ? QFileDialog::AnyFile
+                     : wish == FileWish::Folder ? QFileDialog::Directory
+                     : wish == FileWish::Open   ? QFileDialog::ExistingFile
+                                                : QFileDialog::ExistingFiles);
+  dialog.setOption(QFileDialog::ShowDirsOnly, wish == FileWish::Folder);
   static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
   dialog.setDefaultSuffix(extension.match(ToQt(filter)).captured(1));
   dialog.setLabelText(QFileDialog::LookIn, ToQt("場所:"_sj));

@@ -9,7 +9,7 @@
 
 namespace platform {
 
-enum class FileWish { Open, OpenMany, Save };
+enum class FileWish { Open, OpenMany, Save, Folder };
 
 // Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf)"; a name without an extension gets its first one. The
 // dialog begins in `folder`, later where the user went last. Before a file is replaced the user is asked.
