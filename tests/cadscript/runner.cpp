@@ -23,6 +23,7 @@
 
 namespace {
 
+constexpr int kDialogTicks = 10;       // on a busy machine the next one takes its time
 constexpr int kQuietTicks = 2;         // posted events have been delivered by then
 constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
@@ -99,9 +100,9 @@ Runner::Runner(const std::filesystem::path& script, double moved, int crashes)
 void Runner::Tick() {
   QWidget* const dialog = FrontDialog();
   // One that was there before the last one closed may only be on the way to the next.
-  const bool isNew = std::exchange(lastDialog_, dialog) != dialog;
+  dialogTicks_ = std::exchange(lastDialog_, dialog) == dialog ? dialogTicks_ + 1 : 0;
   if (dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
-    if (!isNew && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
+    if (dialogTicks_ >= kDialogTicks && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
     return;
   }
   quietTicks_ = IsReady() ? quietTicks_ + 1 : 0;
