@@ -20,6 +20,7 @@ void SetUpMargins();
 void SetUpLines();
 void SetUpLayers();
 void AddLayer();
+void ShowCurrentLayers();  // beside the program
 
 // Points by numbers: offsets from those that are clicked, as long as the user wants them, or places.
 void ToggleOffsets();
