@@ -29,6 +29,7 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
   virtual bool Choose() { return true; }  // before the panel: what to work on; false ends the command
   virtual void MakePanel() { ShowPanel(); }
   virtual void OnPanelMade() {}            // derives working values from what was loaded
+  virtual void ShowState() {}              // before each wait: what the panel tells about the figure
   virtual const char* Prompt() const = 0;  // what the user is asked for now
   virtual Awaited Awaits() const { return {}; }
   virtual bool FigureBegun() const = 0;      // whether something was given that ESC can take back
