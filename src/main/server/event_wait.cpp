@@ -7,6 +7,9 @@
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "main/view/grid.h"
+#include "main/view/key_cursor.h"
+#include "main/view/snap_tip.h"
 
 namespace {
 
@@ -151,12 +154,18 @@ Result PickMark(const Happening& click, KO_EVENT_BLOCK& block) {
 
 Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   constexpr int kOnLine = 128;  // no command forbids it
-  const int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | kOnLine : 255;
-  const auto snapped = SnapPoint(click.cursor, SnapModes() & allowed);
+  constexpr int kAnyPoint = 8;
+  int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | kOnLine : 255;
+  if (IsKeyCursorMode()) allowed &= kAnyPoint | kOnLine;
+  if (GridCatchesPoints()) allowed &= kAnyPoint;
+  const auto snapped = SnapPoint(SnapToGrid(click.cursor), SnapModes() & allowed);
   if (!snapped) return {};
   block.point = snapped->point;
+  if (GetCadSystem().setup.iSnapShowMode > 0) CSnapWin::ShowSnapKind(snapped->kind);
   ShowInputPoint(block.point);
-  LogEvent(platform::Format("GETPOS %s (%g,%g)", snapped->kind, block.point.x, block.point.y));
+  constexpr const char* kLogNames[] = {"ANY", "TAN", "CRS", "CEN", "CEN", "TYU"};  // by SnapKind
+  LogEvent(platform::Format("GETPOS %s (%g,%g)", kLogNames[static_cast<int>(snapped->kind)], block.point.x,
+                            block.point.y));
   return PEV_GETPOS;
 }
 
@@ -174,7 +183,7 @@ Result AnswerClick(const Happening& click, std::uint32_t accepts, KO_EVENT_BLOCK
   }
   if ((accepts & PEV_GETPOS) != 0) return SnapClick(click, block);
   if ((accepts & PEV_LDOWN) != 0) {
-    block.point = click.cursor;
+    block.point = SnapToGrid(click.cursor);
     LogEvent(platform::Format("L DOWN    (%f %f)", block.point.x, block.point.y));
     return PEV_LDOWN;
   }
@@ -191,7 +200,7 @@ Result AnswerRightClick(const Happening& click, std::uint32_t accepts, KO_EVENT_
     if (mode != kPlainPoint && mode != kEnd && mode != kEndWherePossible) return {};
     const std::optional<DPOINT> end = mode != kPlainPoint ? SnapToEnd(click.cursor) : std::nullopt;
     if (!end && mode == kEnd) return {};
-    block.point = end.value_or(click.cursor);
+    block.point = end.value_or(SnapToGrid(click.cursor));
     return PEV_GETPOS;
   }
   if ((accepts & PEV_RBUTTON) == 0) return {};
@@ -226,7 +235,7 @@ class LockedLayers {
 
 std::optional<std::intptr_t> InputWait::AnswerMotion(const Happening& happening, KO_EVENT_BLOCK& block) {
   if ((state.acceptMask & PEV_CALLBACK) == 0) return {};
-  const DPOINT cursor = CursorPoint();
+  const DPOINT cursor = SnapToGrid(CursorPoint());
   if (happening.event == PEV_MOUSEMOVE) {
     if (cursor.x == lastCursor_.x && cursor.y == lastCursor_.y) return {};
     EraseRubberBand();

@@ -76,13 +76,6 @@ class SearchSettings {
 
 // ---- snapping ----
 
-struct SnappedPoint {
-  DPOINT point;
-  const char* kind;  // for the log
-};
-
-// The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
-std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);
 std::optional<DPOINT> SnapToEnd(DPOINT cursor);
 
 // ---- what hovers over a view ----

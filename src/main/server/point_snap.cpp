@@ -101,20 +101,20 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
     std::optional<DPOINT> crossing;
     if ((modes & (kEndOrCrossing | kEnd)) != 0) end = snapper.End();
     if ((modes & (kEndOrCrossing | kCrossing)) != 0) crossing = snapper.Crossing();
-    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, "TAN"}};
-    if (crossing) return {{*crossing, "CRS"}};
+    if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, SnapKind::End}};
+    if (crossing) return {{*crossing, SnapKind::Crossing}};
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
-      const char* kind;
+      SnapKind kind;
     } others[] = {
-        {kCentre, &Snapper::Centre, "TYU"}, {kMiddle, &Snapper::Middle, "CEN"}, {kOnLine, &Snapper::OnLine, "CEN"}};
+        {kCentre, &Snapper::Centre, SnapKind::Centre}, {kMiddle, &Snapper::Middle, SnapKind::Middle}, {kOnLine, &Snapper::OnLine, SnapKind::OnLine}};
     for (const auto& [mode, find, kind] : others) {
       if ((modes & mode) == 0) continue;
       if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
     }
   }
-  if ((modes & kAnyPoint) != 0) return {{cursor, "ANY"}};
+  if ((modes & kAnyPoint) != 0) return {{cursor, SnapKind::None}};
   return {};
 }
 

@@ -5,6 +5,7 @@
 
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/grid.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -84,6 +85,7 @@ void DrawingPicture::DrawPart(const QRect& part) {
   PX_DRAWPARAM param = DrawParamOf(&window_);
   param.visible = AreaOfPlace(param, place);
   PXioDraw(window_.document.Db(), &param, &canvas);
+  DrawGrid(*window_.document.Db(), param, canvas);
 }
 
 void DrawingPicture::AddElement(PX_NODE* element, int colour) {
