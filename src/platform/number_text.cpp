@@ -18,6 +18,21 @@ double OnGrid(double magnitude, double step) {
   return step * std::floor(steps + 0.5 + nudge);
 }
 
+struct Fraction {
+  double numerator;
+  double denominator;
+};
+
+// Of a value from 0 to 1, by continued fractions.
+Fraction NearestFraction(double value, int depth = 0) {
+  const double inverse = 1 / value;
+  const double whole = std::floor(inverse + 0.5);
+  const double rest = inverse - whole;
+  if (std::abs(rest) < 0.001 || depth > 10) return {1, whole};
+  const Fraction part = NearestFraction(std::abs(rest), depth + 1);
+  return {part.denominator, whole * part.denominator + std::copysign(part.numerator, rest)};
+}
+
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 }  // namespace
@@ -43,6 +58,14 @@ double RoundToDecimals(int decimals, double value, double unit) {
 }
 
 double RoundDecimal(double value, int decimals) { return RoundToDecimals(decimals, value, 1e-8); }
+
+std::string FormatScaleText(double scale) {
+  if (scale > 0 && scale < 1) {
+    const auto [numerator, denominator] = NearestFraction(scale);
+    if (std::abs(numerator / denominator - scale) <= 1e-4) return Format("%.0f/%.0f", numerator, denominator);
+  }
+  return Format("%g", scale);
+}
 
 std::string InsertThousandsSeparators(std::string_view number) {
   const std::string_view trimmed = Trimmed(number);

@@ -17,6 +17,8 @@ EXPORTED double RoundToStep(double value, double step, double unit);
 EXPORTED double RoundToDecimals(int decimals, double value, double unit);
 EXPORTED double RoundDecimal(double value, int decimals);
 
+EXPORTED std::string FormatScaleText(double scale);  // "1/50"; "2.5" above 1, and for what is no simple fraction
+
 EXPORTED std::string InsertThousandsSeparators(std::string_view number);  // what is no number stays as it is
 
 }  // namespace platform

@@ -202,7 +202,8 @@ void Runner::Run(const Step& step) {
 
 void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
-  if (!WorkPart(std::atoi(step.words[0].c_str()), platform::FromUtf8(value))) {
+  const int id = std::atoi(step.words[0].c_str());
+  if (!WorkPart(id, platform::FromUtf8(value)) && !WorkTool(id, platform::FromUtf8(value))) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }
 }

@@ -18,6 +18,14 @@ TEST(NumberTexts, AreRoundedAsPeopleRound) {
   EXPECT_DOUBLE_EQ(RoundToStep(7.3, 2.5, 1e-8), 7.5);
 }
 
+TEST(NumberTexts, GiveScalesAsFractions) {
+  const struct {
+    double scale;
+    const char* text;
+  } cases[] = {{0.01, "1/100"}, {0.4, "2/5"}, {0.6666667, "2/3"}, {1, "1"}, {2.5, "2.5"}, {0, "0"}, {-0.5, "-0.5"}};
+  for (const auto& row : cases) EXPECT_EQ(FormatScaleText(row.scale), row.text);
+}
+
 TEST(NumberTexts, AreGroupedByThousands) {
   const struct {
     const char* number;

@@ -129,7 +129,7 @@ TEST_F(DialogTest, KeepsTheButtonsOfTwoVariablesApart) {
   Dialog window("", {Beside({Radio(10, "縦"_sj, way, 1), Radio(11, "横"_sj, way, 2)}),
                      Beside({Radio(12, "左"_sj, side, 1), Radio(13, "右"_sj, side, 2)}), OkCancel()});
   Run(window, [&] {
-    window.Work(12, "");
+    window.Work(12, "on");
     for (const int id : {10, 12}) EXPECT_EQ(window.Shown(id), "on") << id;
     for (const int id : {11, 13}) EXPECT_EQ(window.Shown(id), "off") << id;
     window.Work(1, "");

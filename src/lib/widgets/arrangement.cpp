@@ -1,9 +1,11 @@
 #include "lib/widgets/arrangement.h"
 
 #include <QAbstractButton>
+#include <QCheckBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QTabWidget>
 
 #include "lib/widgets/control.h"
@@ -62,10 +64,14 @@ bool ClosesWindow(const QWidget* piece) {
 }
 bool IsTall(const QWidget* piece) { return piece->sizePolicy().verticalPolicy() & QSizePolicy::ExpandFlag; }
 
+bool IsSwitch(const QWidget* piece) {
+  return qobject_cast<const QCheckBox*>(piece) != nullptr || qobject_cast<const QRadioButton*>(piece) != nullptr;
+}
+
 // A text in front, or the box that switches what follows.
 bool BeginsWithCaption(std::span<QWidget* const> pieces) {
   if (pieces.size() < 2) return false;
-  return IsText(pieces[0]) || (IsButton(pieces[0]) && !IsPushButton(pieces[0]) && !IsButton(pieces[1]));
+  return IsText(pieces[0]) || (IsSwitch(pieces[0]) && !IsSwitch(pieces[1]));
 }
 
 // Fields share the width; OK and its like stand at the right.
@@ -74,7 +80,8 @@ QHBoxLayout* LineOf(std::span<QWidget* const> pieces) {
   bool isFull = false;
   for (QWidget* const piece : pieces) {
     if (ClosesWindow(piece) && !std::exchange(isFull, true)) line->addStretch(1);
-    const bool isField = !IsText(piece) && !IsButton(piece);
+    const bool grows = (piece->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag) != 0;
+    const bool isField = !IsText(piece) && (!IsButton(piece) || grows);
     line->addWidget(piece, isField);
     isFull |= isField;
   }
@@ -148,6 +155,7 @@ void Align(const std::vector<Row>& rows) {
   }
   for (QGridLayout* const column : boxes) column->setColumnMinimumWidth(0, captions);
   for (const auto& [make, lines] : tables) {
+    if (lines.size() == 1) continue;
     for (std::size_t i = 0; i < lines[0].size(); ++i) {
       int width = 0;
       for (const auto& pieces : lines) width = std::max(width, pieces[i]->sizeHint().width());

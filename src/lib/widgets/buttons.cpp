@@ -13,7 +13,7 @@ constexpr int kLeastButtonWidth = 80;
 class ButtonRow final : public Control {
  public:
   ButtonRow(int id, Caption caption, std::function<void()> press, QPushButton* button)
-      : Control(id, button, std::move(caption)), press_(std::move(press)), button_(button) {
+      : Control(id, button, std::move(caption)), press_(std::move(press)) {
     button->setObjectName(QString::number(id));
     button->setAutoDefault(false);
     button->setDefault(id == kOk);
@@ -24,17 +24,8 @@ class ButtonRow final : public Control {
     });
   }
 
-  bool Work(std::string_view) override {
-    button_->setFocus();
-    button_->click();
-    return true;
-  }
-
-  std::string Shown() const override { return CaptionText(); }
-
  private:
   const std::function<void()> press_;
-  QPushButton* const button_;
 };
 
 // The widget belongs to who made the window.

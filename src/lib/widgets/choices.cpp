@@ -22,14 +22,6 @@ class CheckRow final : public Control {
   void Show(bool) override { box_->setChecked((value_ & bit_) != 0); }
   std::function<void()> Keep() const override { return Keeping(value_); }
 
-  bool Work(std::string_view state) override {
-    if (state != "on" && state != "off") return false;
-    if (box_->isChecked() != (state == "on")) box_->click();
-    return true;
-  }
-
-  std::string Shown() const override { return box_->isChecked() ? "on" : "off"; }
-
  private:
   QCheckBox* const box_;
   int& value_;
@@ -48,20 +40,18 @@ class RadioRow final : public Control {
 
   void Show(bool) override {
     if (button_->group() == nullptr) JoinGroup();
-    button_->group()->setExclusive(false);  // a group that is may not stand without any
-    button_->setChecked(value_ == meaning_);
-    button_->group()->setExclusive(true);
+    QButtonGroup* const group = button_->group();
+    const bool holds = value_ == meaning_;
+    group->setExclusive(holds);  // otherwise it could not stand without any
+    button_->setChecked(holds);
+    group->setExclusive(true);
+    if (!holds) return;
+    for (QAbstractButton* const each : group->buttons()) {  // Tab goes to the one that holds
+      each->setFocusPolicy(each == button_ ? Qt::StrongFocus : Qt::ClickFocus);
+    }
   }
 
   std::function<void()> Keep() const override { return Keeping(value_); }
-
-  bool Work(std::string_view state) override {
-    if (state != "on" && !state.empty()) return false;
-    button_->click();
-    return true;
-  }
-
-  std::string Shown() const override { return button_->isChecked() ? "on" : "off"; }
 
  private:
   // The buttons of one variable are a group, wherever they stand: the arrow keys walk through it.
@@ -72,6 +62,7 @@ class RadioRow final : public Control {
       group = new QButtonGroup(form);
       group->setObjectName(name);
     }
+    if (group->checkedButton() != nullptr) button_->setFocusPolicy(Qt::ClickFocus);
     group->addButton(button_);
   }
 

@@ -36,6 +36,22 @@ void Control::Refresh(bool anew) {
   Show(anew);
 }
 
+bool Control::Work(std::string_view value) {
+  auto* const button = qobject_cast<QAbstractButton*>(widget);
+  if (button == nullptr) return false;
+  if (button->isCheckable() && value != "on" && value != "off") return false;
+  if (button->isCheckable() && button->isChecked() == (value == "on")) return true;
+  button->setFocus();
+  button->click();
+  return true;
+}
+
+std::string Control::Shown() const {
+  const auto* const button = qobject_cast<const QAbstractButton*>(widget);
+  if (button == nullptr || !button->isCheckable()) return CaptionText();
+  return button->isChecked() ? "on" : "off";
+}
+
 void Control::SetVisible(bool isVisible) {
   for (QWidget* piece : Pieces()) piece->setVisible(isVisible);
 }

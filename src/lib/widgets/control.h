@@ -19,8 +19,8 @@ class Control {
   virtual void Show(bool) {}                     // what the variable holds; `true`: over a refused text, too
   virtual std::function<void()> Keep() const { return {}; }  // gives what puts its present value back
   virtual const Limits* Refuses() const { return nullptr; }  // what stands there now
-  virtual bool Work(std::string_view) { return false; }      // as the user would
-  virtual std::string Shown() const { return {}; }
+  virtual bool Work(std::string_view value);                 // as the user would; here for all kinds of buttons
+  virtual std::string Shown() const;
 
   void Refresh(bool anew);
   bool IsOffered() const { return isVisible_ && widget->isEnabled(); }

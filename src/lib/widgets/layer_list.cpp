@@ -33,17 +33,20 @@ std::string TitleOf(const PX_DBHEAD& info) {
   return {};
 }
 
+LayerName NameIn(const PX_DBHEAD& info, int number) {
+  const auto named = info.layerNames.find(number);
+  return {std::string(platform::FieldText(info.layers.shortTexts[number])),
+          named != info.layerNames.end() ? named->second : platform::Format("レイヤ %d"_sj, number + 1)};
+}
+
 std::vector<LayerGroup> GroupsOf(const PX_DBHEAD& info, const PX_BITS<kLayers>& used) {
   std::vector<LayerGroup> groups;
   const auto add = [&](int number) {
-    const auto named = info.layerNames.find(number);
-    const std::string usual = platform::Format("レイヤ %d"_sj, number + 1);
-    const std::string name(platform::FieldText(info.layers.shortTexts[number]));
-    auto group = std::ranges::find(groups, name, &LayerGroup::name);
-    if (group == groups.end()) group = groups.insert(group, {name, {}});
-    group->layers.push_back({number, named != info.layerNames.end() ? named->second : usual, used.Has(number),
-                             info.layers.display.Has(number), info.layers.detect.Has(number),
-                             info.layers.lock.Has(number)});
+    const auto [groupName, name] = NameIn(info, number);
+    auto group = std::ranges::find(groups, groupName, &LayerGroup::name);
+    if (group == groups.end()) group = groups.insert(group, {groupName, {}});
+    group->layers.push_back({number, name, used.Has(number), info.layers.display.Has(number),
+                             info.layers.detect.Has(number), info.layers.lock.Has(number)});
   };
   for (int number = 0; number < kLayers; ++number) {
     if (used.Has(number) || info.layerNames.contains(number)) add(number);
@@ -68,6 +71,11 @@ LayerList LayersOf(const PX_DB& drawing) {
   add(0);
   for (int id = PXioGetNextPage(0, &page, &drawing); id > 0; id = PXioGetNextPage(id, &page, &drawing)) add(id);
   return list;
+}
+
+LayerName NameOfLayer(const PX_DB& drawing, int page, int layer) {
+  const PX_DBHEAD* const info = PXioGetDbInfoPtr(page, &drawing);
+  return info == nullptr || layer < 0 || layer >= kLayers ? LayerName() : NameIn(*info, layer);
 }
 
 LayerPlace FindLayer(const LayerList& list, int page, int layer) {

@@ -44,6 +44,13 @@ struct LayerList {
 // Only layers that have a name or are used. Groups and layers stand in the order of their numbers.
 EXPORTED LayerList LayersOf(const PX_DB& drawing);
 
+// The name and group of one layer, without looking at its elements.
+struct LayerName {
+  std::string group;
+  std::string name;
+};
+EXPORTED LayerName NameOfLayer(const PX_DB& drawing, int page, int layer);
+
 struct LayerPlace {
   const LayerPage* page;
   const LayerGroup* group;

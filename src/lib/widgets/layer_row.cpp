@@ -10,13 +10,25 @@ namespace rows {
 namespace {
 
 constexpr int kEntriesInView = 24;
+constexpr int kLeastLetters = 12;
 
-// Closed it names the group as well.
+// Collects its entries when they are needed: in a large drawing that takes its time.
 class LayerBox final : public QComboBox {
  public:
-  QString chosen;
+  std::function<void()> fill;
+  QString chosen;  // which names the group as well
 
  private:
+  void showPopup() override {
+    fill();
+    QComboBox::showPopup();
+  }
+
+  void keyPressEvent(QKeyEvent* event) override {
+    fill();
+    QComboBox::keyPressEvent(event);
+  }
+
   void paintEvent(QPaintEvent*) override {
     QStylePainter painter(this);
     QStyleOptionComboBox option;
@@ -32,21 +44,15 @@ class LayerRow final : public Control {
   LayerRow(int id, Caption caption, int& page, int& layer, Live<LayerList> layers, LayerBox* box)
       : Control(id, box, std::move(caption)), box_(box), page_(page), layer_(layer), layers_(std::move(layers)) {
     box->setMaxVisibleItems(kEntriesInView);
+    box->setMinimumContentsLength(kLeastLetters);
+    box->fill = [this] { Fill(); };
     QObject::connect(box, &QComboBox::activated,
                      [this](int place) { Take(entries_[static_cast<std::size_t>(place)]); });
   }
 
-  void Show(bool anew) override {
-    if (layers_.IsNone()) {  // collecting those of a large drawing takes its time
-      if (anew || list_.pages.empty()) Fill(LayersInFront());
-    } else if (LayerList list = layers_(); list != list_) {
-      Fill(std::move(list));
-    }
-    const auto [page, group, layer] = FindLayer(list_, page_, layer_);
-    box_->setCurrentIndex(static_cast<int>(std::ranges::find(entries_, Entry{page_, layer_, true}) - entries_.begin()));
-    box_->chosen = layer == nullptr
-                       ? QString()
-                       : platform::ToQt(group->name.empty() ? layer->name : group->name + "  " + layer->name);
+  void Show(bool) override {
+    const auto [group, name] = Chosen();
+    box_->chosen = platform::ToQt(group.empty() ? name : group + "  " + name);
     box_->update();
   }
 
@@ -58,46 +64,49 @@ class LayerRow final : public Control {
   }
 
   bool Work(std::string_view name) override {
-    for (const Entry& entry : entries_) {
-      if (!entry.isLayer || FindLayer(list_, entry.page, entry.layer).layer->name != name) continue;
-      Take(entry);
-      return true;
-    }
-    return false;
+    Fill();
+    const auto entry = std::ranges::find_if(
+        entries_, [name](const Entry& one) { return one.isLayer && platform::Trimmed(one.name) == name; });
+    if (entry != entries_.end()) Take(*entry);
+    return entry != entries_.end();
   }
 
-  std::string Shown() const override {
-    const LayerPlace place = FindLayer(list_, page_, layer_);
-    return place.layer == nullptr ? std::string() : place.layer->name;
-  }
+  std::string Shown() const override { return Chosen().name; }
 
  private:
-  struct Entry {  // a page or group stands for its first layer
-    int page, layer;
-    bool isLayer;
-    bool operator==(const Entry&) const = default;
+  struct Entry {
+    std::string name;
+    int page, layer;  // a page or group stands for its first layer
+    bool isLayer = false;
   };
 
-  static LayerList LayersInFront() {
+  LayerName Chosen() const {
     const PX_DB* const drawing = TheHost().drawing();
-    return drawing == nullptr ? LayerList() : LayersOf(*drawing);
+    if (layers_.IsNone()) return drawing == nullptr ? LayerName() : NameOfLayer(*drawing, page_, layer_);
+    const LayerList list = layers_();
+    const LayerPlace place = FindLayer(list, page_, layer_);
+    return place.layer == nullptr ? LayerName() : LayerName{place.group->name, place.layer->name};
   }
 
-  void Fill(LayerList list) {
-    list_ = std::move(list);
+  void Fill() {
+    const PX_DB* const drawing = TheHost().drawing();
+    const LayerList list = !layers_.IsNone() ? layers_() : drawing != nullptr ? LayersOf(*drawing) : LayerList();
     entries_.clear();
-    box_->clear();
-    const auto add = [this](int depth, const std::string& name, Entry entry) {
-      box_->addItem(QString(4 * depth, u' ') + platform::ToQt(name));
-      entries_.push_back(entry);
-    };
-    for (const LayerPage& page : list_.pages) {
-      add(0, page.title.empty() ? "図面"_sj : page.title, {page.id, page.groups[0].layers[0].number, false});
+    for (const LayerPage& page : list.pages) {
+      entries_.push_back({page.title.empty() ? "図面"_sj : page.title, page.id, page.groups[0].layers[0].number});
       for (const LayerGroup& group : page.groups) {
-        add(1, group.name.empty() ? "（グループなし）"_sj : group.name, {page.id, group.layers[0].number, false});
-        for (const LayerEntry& layer : group.layers) add(2, layer.name, {page.id, layer.number, true});
+        const std::string name = group.name.empty() ? "（グループなし）"_sj : group.name;
+        entries_.push_back({"    " + name, page.id, group.layers[0].number});
+        for (const LayerEntry& layer : group.layers) {
+          entries_.push_back({"        " + layer.name, page.id, layer.number, true});
+        }
       }
     }
+    box_->clear();
+    for (const Entry& entry : entries_) box_->addItem(platform::ToQt(entry.name));
+    const auto chosen = std::ranges::find_if(
+        entries_, [this](const Entry& one) { return one.isLayer && one.page == page_ && one.layer == layer_; });
+    box_->setCurrentIndex(chosen == entries_.end() ? -1 : static_cast<int>(chosen - entries_.begin()));
   }
 
   void Take(const Entry& entry) {
@@ -110,7 +119,6 @@ class LayerRow final : public Control {
   int& page_;
   int& layer_;
   const Live<LayerList> layers_;
-  LayerList list_;
   std::vector<Entry> entries_;  // as the box has them
 };
 

@@ -45,7 +45,8 @@ SampleBox::Entries EntriesOf(const Kind& kind) {
           .count = kind.count,
           .paint =
               [shape = kind.shape](QPainter& painter, const QRect& area, int number, const QColor& ink) {
-                const double half = area.width() / 2.0 / kPixelsPerMillimetre;
+                constexpr double kHalfMark = 4;  // pixels
+                const double half = (area.width() / 2.0 - kHalfMark) / kPixelsPerMillimetre;
                 PX_ELEMENT sample{};
                 sample.type = PX_TYPE_LINE;
                 sample.startMarkSize = sample.endMarkSize = 0.7;

@@ -13,7 +13,9 @@ namespace {
 constexpr int kEntryHeight = 26;
 constexpr int kEntriesInView = 16;
 constexpr int kGap = 6;
-constexpr int kLeastSample = 60;
+constexpr int kSample = 80;
+constexpr int kLeastSample = 14;
+constexpr int kNumberNeeds = 60;  // a narrower field shows only the sample
 
 // Boxes of a kind share their list.
 QStringListModel* NamesOf(const char* name, int first, int count) {
@@ -56,10 +58,13 @@ void SampleBox::SetEntries(Entries entries) {
     setModel(names);
     setItemDelegate(new EntryPainter(*this));
     setMaxVisibleItems(kEntriesInView);
-    const QString widest = names->stringList().last() + platform::ToQt(entries_.note(entries_.first));
-    const int width = fontMetrics().horizontalAdvance(widest) + kLeastSample + 4 * kGap;
-    view()->setMinimumWidth(width + QApplication::style()->pixelMetric(QStyle::PM_ScrollBarExtent));
-    setMinimumWidth(width);
+    const auto widthOf = [&](const QString& text) { return fontMetrics().horizontalAdvance(text); };
+    const int ends = widthOf(platform::ToQt(entries_.note(entries_.first))) + 4 * kGap +
+                     style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+    roomy_ = ends + widthOf(names->stringList().last()) + kSample;
+    compact_ = ends + widthOf(QString::number(entries_.first + entries_.count - 1)) + kLeastSample;
+    view()->setMinimumWidth(roomy_);
+    updateGeometry();
   }
   update();
 }
@@ -74,8 +79,11 @@ void SampleBox::PaintEntry(QPainter& painter, QRect area, const QString& text, i
     return part.isEmpty() ? 0 : painter.fontMetrics().horizontalAdvance(part) + kGap;
   };
   // Samples begin below each other, however long their numbers are.
-  const QString widest =
-      text.chopped(QString::number(number).size()) + QString::number(entries_.first + entries_.count - 1);
+  QString widest = text;
+  if (!text.isEmpty()) {
+    widest.chop(QString::number(number).size());
+    widest += QString::number(entries_.first + entries_.count - 1);
+  }
   entries_.paint(painter, area.adjusted(widthOf(widest), 3, -widthOf(note), -3), number, ink);
 }
 
@@ -88,5 +96,6 @@ void SampleBox::paintEvent(QPaintEvent*) {
   const QRect field = style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
   const int number = entries_.first + currentIndex();
   if (!isEnabled()) painter.setOpacity(0.4);
-  PaintEntry(painter, field, QString::number(number), number, option.palette.color(QPalette::Text));
+  const QString text = field.width() < kNumberNeeds ? QString() : QString::number(number);
+  PaintEntry(painter, field, text, number, option.palette.color(QPalette::Text));
 }

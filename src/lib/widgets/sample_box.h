@@ -19,6 +19,8 @@ class SampleBox final : public QComboBox {
   void SetEntries(Entries entries);
   int Count() const { return entries_.count; }
   int First() const { return entries_.first; }
+  QSize sizeHint() const override { return {roomy_, QComboBox::sizeHint().height()}; }
+  QSize minimumSizeHint() const override { return {compact_, QComboBox::sizeHint().height()}; }
 
  protected:
   void paintEvent(QPaintEvent*) override;
@@ -28,4 +30,6 @@ class SampleBox final : public QComboBox {
   void PaintEntry(QPainter& painter, QRect area, const QString& text, int number, const QColor& ink) const;
 
   Entries entries_;
+  int roomy_ = 0;
+  int compact_ = 0;
 };

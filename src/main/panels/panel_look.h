@@ -27,6 +27,7 @@ struct FaceColours {
 };
 
 inline const FaceColours kNormalFace{{{255, 255, 255}, {233, 241, 245}, {200, 220, 255}, {166, 184, 207}}};
+inline const FaceColours kPressedFace = FaceColours::Plain({255, 222, 0});
 inline const FaceColours kDisabledFace = FaceColours::Plain({231, 231, 231});
 
 void PaintButtonFace(QPainter& painter, const QRect& area, const FaceColours& face);

@@ -19,6 +19,11 @@ platform::WindowId CmdPanelId(const QWidget* panel);  // takes KOMSG_FRAME_SYSCM
 
 QWidget* CreateAppPanel(QWidget* parent);  // "作図メニュー"
 
+QWidget* CreateToolPanel(QWidget* parent);  // "基本操作"
+void RefreshToolPanel();                    // soon, after anything that it shows was changed
+void ShowCursorPlace(DPOINT point);
+bool WorkTool(int id, std::string_view value);  // as its user does
+
 // Panel boxes: the parameters of a command.
 HandlerTable PanelBoxHandlers();
 void PboxResetAll();

@@ -122,7 +122,7 @@ void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
 
 void CCadwinView::ToggleTiles() {
   tiles_ = tiles_ == nullptr ? std::make_unique<DrawingTiles>(*this) : nullptr;
-  edgeButtons_.Show(kNoEdge);
+  edgeButtons_.Show(tiles_ == nullptr && GetCadSystem().config.ScrollBarMode == kAlwaysShown ? kAllEdges : kNoEdge);
   cursor_.Hide();
   ShowCursor();
   UpdateTempDraw(this, 1);
@@ -215,6 +215,7 @@ void CCadwinView::MoveCursorTo(QPointF position) {
   mouse = tiles_ != nullptr ? tiles_->InView(position) : position;
   if (IsKeyCursorMode()) return;
   if (tiles_ == nullptr) cursor_.MoveTo(position);
+  ShowCursorPlace(ToWorld(this, mouse));
   PostEvent(PEV_MOUSEMOVE);
 }
 

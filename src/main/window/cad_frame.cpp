@@ -110,5 +110,6 @@ void OnDocumentActivated(QMdiSubWindow* window) {
   if (!MayActivate(frame->View())) return;
   frame->View()->setFocus();
   ShowElementCount(GetCadWndElementCount(frame->View()));
+  RefreshToolPanel();
   PostEvent(PEV_VIEW_ACTIVE);
 }

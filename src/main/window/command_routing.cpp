@@ -30,6 +30,7 @@ void NewDrawing() {
 
 QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
 QWidget* AppDock() { return TheMainFrame()->appDock; }
+QWidget* ToolDock() { return TheMainFrame()->toolDock; }
 QWidget* StatusBar() { return &TheMainFrame()->statusBar; }
 
 template <QWidget* (*panel)()>
@@ -52,6 +53,7 @@ constexpr OwnCommand kFrameCommands[] = {
     {4006, [] { RunNamed(4012, "QUIT TOVIK", [] { RequestClose(); }); }},
     {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", NewDrawing); }},
     {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
+    {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
     {57664, ShowAbout},
     {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
@@ -60,6 +62,7 @@ constexpr OwnCommand kFrameCommands[] = {
 // Command panels show which command runs.
 std::intptr_t PassOnBracket(std::intptr_t wParam, std::intptr_t lParam) {
   platform::Send(CmdPanelId(TheMainFrame()->cmdPanel), {KOMSG_FRAME_SYSCMD_BRACKET, wParam, lParam});
+  RefreshToolPanel();
   return 0;
 }
 

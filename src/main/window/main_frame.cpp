@@ -78,6 +78,9 @@ void CMainFrame::DockPanels() {
     splitDockWidget(cmdDock, appDock, Qt::Vertical);
     appPanel->setMinimumHeight(kAppPanelHeight);
   }
+  toolDock = Dock(*this, CreateToolPanel(this), "基本操作"_sj, Qt::LeftDockWidgetArea);
+  resizeDocks({toolDock}, {kAppPanelWidth}, Qt::Horizontal);
+  if (narrow) resizeDocks({appDock, toolDock}, {1, 1}, Qt::Vertical);  // what both need, and the rest in halves
 }
 
 void CMainFrame::StartUp() {

@@ -40,6 +40,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   QWidget* appPanel = nullptr;
   QDockWidget* cmdDock = nullptr;
   QDockWidget* appDock = nullptr;
+  QDockWidget* toolDock = nullptr;
 
  protected:
   bool eventFilter(QObject* target, QEvent* event) override;

@@ -14,18 +14,18 @@ struct Chains : WithTolerances {
 
   // The numbers of the elements in order, and "o" for a closed chain.
   std::string Follow(std::size_t picked, DPOINT pick) {
-    const ChainGuide guide{.elementsAt =
-                               [&](DPOINT) {
-                                 std::vector<PX_NODE*> all;
-                                 for (std::size_t i = 0; i < drawing.size(); ++i) all.push_back(Node(i));
-                                 return all;
-                               },
-                           .read = [](PX_NODE* node) { return *reinterpret_cast<const PX_ELEMENT*>(node); },
-                           .choose =
-                               [&](std::span<PX_NODE* const> nodes) {
-                                 ++branches;
-                                 return choice < 0 ? nullptr : nodes[static_cast<std::size_t>(choice)];
-                               }};
+    const ChainGuide guide{
+        .drawing = {.elementsIn =
+                        [&](const DRECT&) {
+                          std::vector<PX_NODE*> all;
+                          for (std::size_t i = 0; i < drawing.size(); ++i) all.push_back(Node(i));
+                          return all;
+                        },
+                    .read = [](PX_NODE* node) { return *reinterpret_cast<const PX_ELEMENT*>(node); }},
+        .choose = [&](std::span<PX_NODE* const> nodes) {
+          ++branches;
+          return choice < 0 ? nullptr : nodes[static_cast<std::size_t>(choice)];
+        }};
     const std::optional<ConnectedChain> chain = FollowChain(Node(picked), pick, guide);
     if (!chain) return "given up";
     std::string text;

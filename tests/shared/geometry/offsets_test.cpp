@@ -18,19 +18,6 @@ struct Offsets : WithTolerances {
   }
 };
 
-std::string Text(std::span<const PX_ELEMENT> chain) {
-  std::string text;
-  for (const PX_ELEMENT& element : chain) {
-    const ElementFigure figure(element);
-    const auto round = [](double value) { return std::round(value * 1e6) / 1e6 + 0; };
-    char piece[100];
-    std::snprintf(piece, sizeof piece, "%g,%g-%g,%g ", round(figure.At(0).x), round(figure.At(0).y),
-                  round(figure.At(1).x), round(figure.At(1).y));
-    text += piece;
-  }
-  return text;
-}
-
 }  // namespace
 
 TEST_F(Offsets, TakeTheSideOfThePoint) {
@@ -56,7 +43,7 @@ TEST_F(Offsets, TakeTheSideOfThePoint) {
 
 TEST_F(Offsets, ChangeCurvesUntilTheyShrinkAway) {
   const PX_ELEMENT ellipse = EllipseElement({0, 0}, {10, 0}, 0.5);
-  EXPECT_EQ(OffsetElement(CircleElement({}, 1), OffsetSide::kOuter, 2)->circle.radius, 3);
+  EXPECT_EQ(+OffsetElement(CircleElement({}, 1), OffsetSide::kOuter, 2)->circle.radius, 3);
   EXPECT_FALSE(OffsetElement(CircleElement({}, 1), OffsetSide::kInner, 2));
   EXPECT_FALSE(OffsetElement(ellipse, OffsetSide::kInner, 5));
   const std::optional<PX_ELEMENT> larger = OffsetElement(ellipse, OffsetSide::kOuter, 1);

@@ -5,6 +5,7 @@
 
 #include "../geometry/element.h"
 #include "../geometry/tolerances.h"
+#include "lib/shared/region/outline_trace.h"
 #include "lib/shared/region/region.h"
 
 using namespace geometry;
@@ -168,4 +169,36 @@ TEST_F(RegionMaps, GiveTheLoopInOrderFromThePieceAbove) {
   EXPECT_NEAR(AreaOf(map.LoopAround({75, 30})), 25 * kPi, 1e-9);
   EXPECT_TRUE(map.LoopAround({-5, 5}).empty());
   EXPECT_TRUE(map.LoopAround({70, 10}, [] { return true; }).empty());
+}
+
+TEST_F(RegionMaps, LetAnOutlineBeFollowedByHand) {
+  using State = OutlineTrace::State;
+  Sheet sheet;
+  sheet.AddFrame({0, 0}, 100, 50);
+  sheet.elements.push_back(LineElement({40, 0}, {40, 50}));
+  sheet.elements.push_back(LineElement({70, 50}, {70, 80}));  // leads away
+  sheet.elements.push_back(CircleElement({20, 20}, 5));
+  RegionMap map = sheet.Map();
+  OutlineTrace trace(map);
+  EXPECT_EQ(trace.Begin(sheet.Node(5), {70, 60}), State::kCannotClose);
+  EXPECT_EQ(trace.Begin(sheet.Node(6), {25, 20}), State::kClosed);
+  EXPECT_EQ(trace.Outline()[0].type, PX_TYPE_CIRCLE);
+
+  // From the lower side rightwards, round to where one line leads away.
+  EXPECT_EQ(trace.Begin(sheet.Node(0), {60, 1}), State::kAtBranch);
+  EXPECT_EQ(trace.Pieces().size(), 3U);
+  EXPECT_EQ(trace.Choose({70, 70}), State::kLedNowhere);
+  EXPECT_EQ(trace.Ways().size(), 2U);
+  EXPECT_EQ(trace.Choose({50, 50}), State::kAtBranch);
+  EXPECT_EQ(trace.Pieces().size(), 4U);
+  EXPECT_TRUE(trace.StepBack());
+  EXPECT_EQ(trace.Pieces().size(), 3U);
+  EXPECT_EQ(trace.Choose({50, 50}), State::kAtBranch);
+  EXPECT_EQ(trace.Choose({40, 25}), State::kClosed);
+  EXPECT_NEAR(AreaOf(trace.Outline()), 60 * 50, 1e-9);
+
+  EXPECT_EQ(trace.Begin(sheet.Node(0), {60, 1}), State::kAtBranch);
+  EXPECT_TRUE(trace.StepBack());
+  EXPECT_FALSE(trace.StepBack());
+  EXPECT_TRUE(trace.Pieces().empty());
 }

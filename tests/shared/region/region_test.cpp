@@ -33,19 +33,6 @@ struct Regions : WithTolerances {
   }
 };
 
-std::string Text(std::span<const PX_ELEMENT> pieces) {
-  std::string text;
-  for (const PX_ELEMENT& element : pieces) {
-    const ElementFigure figure(element);
-    const auto round = [](double value) { return std::round(value * 1e5) / 1e5 + 0; };
-    char piece[100];
-    std::snprintf(piece, sizeof piece, "%g,%g-%g,%g ", round(figure.At(0).x), round(figure.At(0).y),
-                  round(figure.At(1).x), round(figure.At(1).y));
-    text += piece;
-  }
-  return text;
-}
-
 }  // namespace
 
 // Rounded corners, an ellipse, and gaps below the tolerance. Points level with corners are the ones that go wrong.

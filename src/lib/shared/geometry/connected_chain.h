@@ -2,7 +2,7 @@
 #pragma once
 
 #include "lib/curves/curves.h"
-#include "lib/records/element.h"
+#include "lib/shared/element_source.h"
 
 struct ConnectedChain {
   std::vector<PX_NODE*> elements;   // from one end of the chain to the other
@@ -14,8 +14,7 @@ struct ConnectedChain {
 
 // What the walk asks of the drawing and its user.
 struct ChainGuide {
-  std::function<std::vector<PX_NODE*>(DPOINT)> elementsAt;  // lines and arcs near a point, in drawing order
-  std::function<PX_ELEMENT(PX_NODE*)> read;
+  ElementSource drawing;
   std::function<PX_NODE*(std::span<PX_NODE* const>)> choose;      // where the chain branches; null gives up
   std::function<void(PX_NODE*, const PX_ELEMENT&)> onFound = {};  // each element, the first included
 };

@@ -47,7 +47,7 @@ std::vector<DPOINT> PointsAbove(const ElementFigure& figure, DPOINT p, double to
 
 }  // namespace
 
-RegionMap::RegionMap(Drawing drawing, double tolerance)
+RegionMap::RegionMap(ElementSource drawing, double tolerance)
     : drawing_(std::move(drawing)), tolerance_(tolerance), points_(tolerance) {}
 
 // ---- cutting ----
@@ -70,7 +70,7 @@ std::vector<PX_NODE*> RegionMap::Neighbours(const ElementFigure& figure) const {
   double count = 8;
   if (figure.IsLine()) {
     const double narrower = std::fmin(std::fabs(end.x - start.x), std::fabs(end.y - start.y));
-    count = std::clamp(std::ceil(narrower / std::fmax(reach_, narrower / kMostBoxes)), 1.0, kMostBoxes);
+    count = narrower > 0 ? std::ceil(narrower / std::fmax(reach_, narrower / kMostBoxes)) : 1;
   }
   std::unordered_set<PX_NODE*> seen;
   std::vector<PX_NODE*> neighbours;

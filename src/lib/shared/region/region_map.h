@@ -5,21 +5,18 @@
 #include <unordered_map>
 
 #include "lib/curves/element_figure.h"
+#include "lib/shared/element_source.h"
 #include "lib/shared/region/joints.h"
 
 class RegionMap {
  public:
-  struct Drawing {                                                  // what the map asks
-    std::function<std::vector<PX_NODE*>(const DRECT&)> elementsIn;  // also within groups
-    std::function<PX_ELEMENT(PX_NODE*)> read;
-  };
   struct Piece {
     PX_ELEMENT record;  // of its element, from one joint to the other
     geometry::ElementFigure figure;
     int joints[2];
   };
 
-  RegionMap(Drawing drawing, double tolerance);  // points as near as that are one
+  RegionMap(ElementSource drawing, double tolerance);  // points as near as that are one
 
   // The smallest loop around a point, its pieces in order. It begins with the piece above the point and runs on from
   // that piece's end. Nothing when there is none, or when `isStopped`, asked at every step, said so.
@@ -73,7 +70,7 @@ class RegionMap {
 
   int EndOf(const Way& way) const { return (*this)[way.piece].joints[way.isBack ? 0 : 1]; }
 
-  Drawing drawing_;
+  ElementSource drawing_;
   double tolerance_;
   double reach_ = 0;  // the size of what is looked for
   Joints points_;

@@ -1,0 +1,203 @@
+// "基本操作": the sheet and the cursor's place, how the next line will look, where clicks snap, and small tools.
+#include <QLabel>
+#include <QPointer>
+#include <QTimer>
+
+#include "lib/widgets/widgets.h"
+#include "main/panels/panel_look.h"
+#include "main/panels/panels.h"
+#include "main/panels/tool_button.h"
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/window/window.h"
+#include "platform/number_text.h"
+
+using namespace rows;
+
+namespace {
+
+enum Section { kSheet = 1, kLines = 2, kSnaps = 4, kTools = 8 };  // of ToolPanelDispMode
+
+QPointer<Form> panel;
+std::vector<std::unique_ptr<QWidget>> ownWidgets;  // in its rows
+QPointer<QLabel> cursorX, cursorY;
+
+template <class Widget, class... Arguments>
+Widget& Make(Arguments... arguments) {
+  auto* const widget = new Widget(arguments...);
+  ownWidgets.emplace_back(widget);
+  return *widget;
+}
+
+// ---- the attributes of new elements ----
+
+// Rows need variables that stay; those of the drawing in front are copied here and back. Without a drawing they remain.
+struct Attributes {
+  int colour = 1, lineType = 0, lineWidth = 0, startMark = 0, endMark = 0, page = 0, layer = 0;
+} shown;
+
+void ReadAttributes() {
+  const PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
+  if (info == nullptr || info->Db() == nullptr) return;
+  const KO_SYS_ATR& now = info->attributes;
+  shown = {now.colour, now.lineType, now.lineWidth, now.startMark, now.endMark, info->Db()->pages.current, now.layer};
+}
+
+void WriteAttributes() {
+  PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
+  if (info == nullptr || info->Db() == nullptr) return;
+  KO_SYS_ATR& now = info->attributes;
+  now.colour = shown.colour;
+  now.lineType = shown.lineType;
+  now.lineWidth = shown.lineWidth;
+  now.startMark = shown.startMark;
+  now.endMark = shown.endMark;
+  now.layer = static_cast<std::uint16_t>(shown.layer);
+  info->Db()->pages.current = shown.page;
+  PXioGetDbInfoPtr(shown.page, info->Db())->layers.current = shown.layer;
+  PostEvent(PEV_INFO);
+  GiveFocusToView();
+}
+
+// ---- the sheet ----
+
+// A and B sizes by their number, behind them the same upright.
+const char* NameOfPaper(std::uint16_t code) {
+  constexpr int kFirstPaper = 2000;  // messages
+  constexpr int kOtherPaper = 2028;
+  constexpr int kSizes = 7;
+  const int series = (code >> 4 & 0x7FF) - 1;
+  const int size = code & 0xF;
+  if (series < 0 || series > 1 || size >= kSizes) return GetMessageText(kOtherPaper);
+  const int isUpright = code >> 15;
+  return GetMessageText(kFirstPaper + (2 * series + isUpright) * kSizes + size);
+}
+
+std::string SheetText() {
+  const PX_DB* const drawing = GetCurrentCadDb();
+  if (drawing == nullptr) return {};
+  const PX_DBHEAD& info = *drawing->info;
+  return NameOfPaper(static_cast<std::uint16_t>(info.paperCode)) + ("  " + platform::FormatScaleText(info.scale));
+}
+
+Row CursorRow(int id, const char* caption, QPointer<QLabel>& label) {
+  label = &Make<QLabel>();
+  label->setAlignment(Qt::AlignRight);
+  return Beside({Note(caption), Own(id, *label)});
+}
+
+// ---- buttons ----
+
+struct SnapTool {
+  int id;
+  const char* caption;
+  int mode;
+};
+
+constexpr SnapTool kSnapTools[] = {
+    {3404, "中点検出"_sj, 4},  {3405, "任意点検出"_sj, 8},   {3410, "端点検出"_sj, 32},
+    {3411, "交点検出"_sj, 64}, {3412, "線上点検出"_sj, 128}, {3418, "円中心検出"_sj, 16},
+};
+
+Row ButtonFor(const SnapTool& tool) {
+  ToolButton& button = Make<ToolButton>(tool.caption);
+  button.setCheckable(true);
+  QObject::connect(&button, &ToolButton::clicked, [tool] {
+    if (SnapModes() != tool.mode) SetSnapModes(SnapModes() ^ tool.mode);  // the last one stays on
+    RefreshToolPanel();
+  });
+  return Own(tool.id, button, [&button, tool] { button.setChecked((SnapModes() & tool.mode) != 0); });
+}
+
+struct CommandTool {
+  int id;
+  const char* caption;
+  int command;
+};
+
+constexpr CommandTool kLayerTools[] = {
+    {3315, "ﾚｲﾔ追加"_sj, 3315}, {3310, "ﾚｲﾔ設定"_sj, 3310}, {3314, "ﾚｲﾔ分割"_sj, 1230}};
+
+constexpr CommandTool kInputTools[] = {
+    {3409, "仮点入力"_sj, 3409}, {3408, "属性取込"_sj, 1304},  {3406, "マウス"_sj, 3406},
+    {3989, "座標入力"_sj, 3989}, {3999, "2点間中点"_sj, 1332}, {3516, "グリッド"_sj, 1351},
+};
+
+Row ButtonFor(const CommandTool& tool) {
+  const OwnCommand& command = *FindOwnCommand(tool.command);
+  ToolButton& button = Make<ToolButton>(tool.caption);
+  button.setCheckable(command.checked != nullptr);
+  QObject::connect(&button, &ToolButton::clicked, [&command] { PostCommand(command.id); });
+  return Own(tool.id, button, [&] {
+    button.setEnabled(command.enabled == nullptr || command.enabled());
+    if (command.checked != nullptr) button.setChecked(command.checked());
+  });
+}
+
+bool IsThere(const SnapTool&) { return true; }
+bool IsThere(const CommandTool& tool) { return FindOwnCommand(tool.command) != nullptr; }
+
+template <class Tools>
+void AddButtons(std::vector<Row>& rows, const Tools& tools, std::size_t columns) {
+  std::vector<Row> line;
+  for (const auto& tool : tools) {
+    if (IsThere(tool)) line.push_back(ButtonFor(tool));
+    if (line.size() == columns) rows.push_back(Beside(std::exchange(line, {})));
+  }
+  if (line.empty()) return;
+  while (line.size() < columns) line.push_back(Own(0, Make<QWidget>()));  // the others keep their places
+  rows.push_back(Beside(std::move(line)));
+}
+
+std::vector<Row> PanelRows() {
+  const int sections = GetCadSystem().window.ToolPanelDispMode;
+  std::vector<Row> rows;
+  if ((sections & kSheet) != 0) {
+    rows.push_back(Beside({Note("用紙"_sj), Note(SheetText)}));
+    rows.push_back(CursorRow(8000, "X", cursorX));
+    rows.push_back(CursorRow(8001, "Y", cursorY));
+  }
+  if ((sections & kLines) != 0) {
+    rows.push_back(Colour(5001, "色"_sj, shown.colour));
+    rows.push_back(Picker(5002, "線種"_sj, Pick::LineType, shown.lineType));
+    rows.push_back(Picker(5004, "線幅"_sj, Pick::LineWidth, shown.lineWidth));
+    rows.push_back(Beside({Note("端点"_sj), Picker(5000, "", Pick::StartMark, shown.startMark),
+                           Picker(5003, "", Pick::EndMark, shown.endMark)}));
+    rows.push_back(Layer(3312, "ﾚｲﾔ"_sj, shown.page, shown.layer));
+    AddButtons(rows, kLayerTools, 3);
+  }
+  if ((sections & kSnaps) != 0) AddButtons(rows, kSnapTools, 2);
+  if ((sections & kTools) != 0) AddButtons(rows, kInputTools, 2);
+  return rows;
+}
+
+}  // namespace
+
+QWidget* CreateToolPanel(QWidget* parent) {
+  panel = new Form(PanelRows());
+  panel->setParent(parent);
+  FillWithPanelColour(panel);
+  for (const int id : {5000, 5001, 5002, 5003, 5004, 3312}) panel->On(id, WriteAttributes);
+  for (QWidget* const part : panel->findChildren<QWidget*>())
+    part->setFocusPolicy(Qt::NoFocus);  // keys are the drawing's
+  QObject::connect(panel, &QObject::destroyed, [] { ownWidgets.clear(); });
+  return panel;
+}
+
+void RefreshToolPanel() {
+  static bool isDue = false;
+  if (panel == nullptr || std::exchange(isDue, true)) return;
+  QTimer::singleShot(0, panel, [] {  // once, however much a command changes
+    isDue = false;
+    ReadAttributes();
+    panel->Refresh();
+  });
+}
+
+void ShowCursorPlace(DPOINT point) {
+  const int decimals = GetCadSystem().setup.iDigit;
+  if (cursorX != nullptr) cursorX->setText(platform::ToQt(platform::FormatDoubleText(point.x, decimals, false)));
+  if (cursorY != nullptr) cursorY->setText(platform::ToQt(platform::FormatDoubleText(point.y, decimals, false)));
+}
+
+bool WorkTool(int id, std::string_view value) { return panel != nullptr && panel->Work(id, value); }
