@@ -1,9 +1,9 @@
 // The grid: its spacing, what divides it, and whether points snap to it.
+#include "main/view/grid.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/widgets/widgets.h"
 #include "main/dialogs/dialogs.h"
 #include "main/system/system.h"
-#include "main/view/grid.h"
 #include "main/window/window.h"
 
 using namespace rows;

@@ -164,8 +164,8 @@ Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   if (GetCadSystem().setup.iSnapShowMode > 0) CSnapWin::ShowSnapKind(snapped->kind);
   ShowInputPoint(block.point);
   constexpr const char* kLogNames[] = {"ANY", "TAN", "CRS", "CEN", "CEN", "TYU"};  // by SnapKind
-  LogEvent(platform::Format("GETPOS %s (%g,%g)", kLogNames[static_cast<int>(snapped->kind)], block.point.x,
-                            block.point.y));
+  LogEvent(
+      platform::Format("GETPOS %s (%g,%g)", kLogNames[static_cast<int>(snapped->kind)], block.point.x, block.point.y));
   return PEV_GETPOS;
 }
 

@@ -107,8 +107,9 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       SnapKind kind;
-    } others[] = {
-        {kCentre, &Snapper::Centre, SnapKind::Centre}, {kMiddle, &Snapper::Middle, SnapKind::Middle}, {kOnLine, &Snapper::OnLine, SnapKind::OnLine}};
+    } others[] = {{kCentre, &Snapper::Centre, SnapKind::Centre},
+                  {kMiddle, &Snapper::Middle, SnapKind::Middle},
+                  {kOnLine, &Snapper::OnLine, SnapKind::OnLine}};
     for (const auto& [mode, find, kind] : others) {
       if ((modes & mode) == 0) continue;
       if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};

@@ -21,7 +21,7 @@ namespace {
 
 constexpr double kWheelStep = 0.7;
 enum ScrollBarMode { kAtRest = 1, kAlwaysShown = 2 };  // when the buttons along the edges are there
-constexpr int kRestingTime = 100;  // milliseconds until the buttons of an edge appear
+constexpr int kRestingTime = 100;                      // milliseconds until the buttons of an edge appear
 
 struct ScrollCommand {
   int id;

@@ -57,10 +57,10 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   EdgeButtons edgeButtons_;
   std::unique_ptr<DrawingTiles> tiles_;  // null: it shows its drawing
   QBasicTimer resting_;                  // runs out when the mouse has stood still
-  int wheel_ = 0;        // turned since the last step
-  int fittedWidth_ = 0;  // of the window when its scale was set
+  int wheel_ = 0;                        // turned since the last step
+  int fittedWidth_ = 0;                  // of the window when its scale was set
   std::optional<QPointF> leftPress_;
   std::optional<QPointF> rightPress_;
   std::optional<std::size_t> gesture_;  // with both buttons: its direction
-  std::optional<QPointF> panStep_;  // where the last step of a drag with the middle button ended
+  std::optional<QPointF> panStep_;      // where the last step of a drag with the middle button ended
 };

@@ -25,9 +25,7 @@ void ReadCursorLook() {
   const int bits = isCross ? system.config.CURSOR01TYPE : system.config.CURSOR00TYPE;
   look.shape = isCross ? CursorShape::Cross : CursorShape::CrossHair;
   look.dotted = !isCross && (bits & 1) != 0;
-  look.pickBox = system.setup.bCurSorAreaDsp == 0 ? PickBox::None
-                 : (bits & 2) != 0                ? PickBox::Circle
-                                                  : PickBox::Square;
+  look.pickBox = system.setup.bCurSorAreaDsp == 0 ? PickBox::None : (bits & 2) != 0 ? PickBox::Circle : PickBox::Square;
 }
 
 void ChangeCursorLook(std::intptr_t what, int value) {
@@ -59,13 +57,10 @@ void CCadCursor::Hide() {
 QRegion CCadCursor::Covered() const {
   if (!position_) return {};
   const int arm = 3 * look.size;
-  const QRect box(position_->x() - look.size - 1, position_->y() - look.size - 1, 2 * look.size + 3,
-                  2 * look.size + 3);
+  const QRect box(position_->x() - look.size - 1, position_->y() - look.size - 1, 2 * look.size + 3, 2 * look.size + 3);
   const bool whole = look.shape == CursorShape::CrossHair;
-  const QRect across(whole ? 0 : position_->x() - arm, position_->y(),
-                     whole ? window_.width() : 2 * arm + 1, 1);
-  const QRect upright(position_->x(), whole ? 0 : position_->y() - arm, 1,
-                      whole ? window_.height() : 2 * arm + 1);
+  const QRect across(whole ? 0 : position_->x() - arm, position_->y(), whole ? window_.width() : 2 * arm + 1, 1);
+  const QRect upright(position_->x(), whole ? 0 : position_->y() - arm, 1, whole ? window_.height() : 2 * arm + 1);
   return QRegion(box) + across + upright;
 }
 

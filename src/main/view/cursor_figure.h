@@ -22,7 +22,7 @@ struct CursorLook {
   int size = 10;  // half a side of the box, in pixels
 };
 const CursorLook& CurrentCursorLook();
-void ReadCursorLook();                                  // from the settings
+void ReadCursorLook();                                 // from the settings
 void ChangeCursorLook(std::intptr_t what, int value);  // 1 shape, 2 dotted, 3 box, 4 size
 
 class CCadCursor {

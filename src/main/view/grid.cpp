@@ -66,7 +66,9 @@ void DrawGrid(const PX_DB& drawing, const PX_DRAWPARAM& pass, platform::Canvas& 
   if (isWidened && system.setup.bGridDspModeExtr != 0) return;
 
   // By number from the base. Those at the edge of what is visible reach into it.
-  const auto first = [](double from, double base, Pitch pitch) { return std::floor((from - base) / pitch.distance) - 1; };
+  const auto first = [](double from, double base, Pitch pitch) {
+    return std::floor((from - base) / pitch.distance) - 1;
+  };
   const auto last = [](double to, double base, Pitch pitch) { return std::ceil((to - base) / pitch.distance) + 1; };
   const double left = first(pass.visible.left, grid.base.x, across);
   const double right = last(pass.visible.right, grid.base.x, across);

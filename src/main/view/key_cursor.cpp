@@ -94,7 +94,8 @@ class NextCrossing {
 
   void Look(PX_NODE* node, const PX_ELEMENT& element) {
     if (geometry::HasFigure(element.type)) {
-      for (const geometry::ElementCrossing& crossing : geometry::CrossElements(way_, geometry::ElementFigure(element))) {
+      for (const geometry::ElementCrossing& crossing :
+           geometry::CrossElements(way_, geometry::ElementFigure(element))) {
         constexpr double kHere = 1e-9;  // of the whole way: the crossing that the cursor stands on
         if (!crossing.IsOnBoth() || crossing.places[0] <= kHere || crossing.places[0] >= nearest_) continue;
         nearest_ = crossing.places[0];

@@ -29,7 +29,8 @@ void DrawingTiles::ListPages() {
   const PX_DB& drawing = *window_.document.Db();
   PX_PAGE record;
   for (int page = 0; page <= kLastPage; ++page) {
-    const PX_DBHEAD* const info = page == 0 || PXioChkPage(page, &drawing) != 0 ? PXioGetDbInfoPtr(page, &drawing) : nullptr;
+    const PX_DBHEAD* const info =
+        page == 0 || PXioChkPage(page, &drawing) != 0 ? PXioGetDbInfoPtr(page, &drawing) : nullptr;
     if (info == nullptr) continue;
     Page& row = pages_.emplace_back(Page{page, std::string(platform::FieldText(info->texts[kTextDrawingName])), {}});
     for (const auto& [layer, name] : info->layerNames) row.layers.set(static_cast<std::size_t>(layer));

@@ -30,7 +30,7 @@ class DrawingTiles {
   void ListPages();
   void Note(PX_NODE* node, const PX_ELEMENT& element);
   void Open(const Page* page);
-  int First() const;  // tile on the screen
+  int First() const;               // tile on the screen
   QRect PlaceOf(int index) const;  // of the nine on the screen
   int IndexAt(QPointF place) const;
   int Count() const;

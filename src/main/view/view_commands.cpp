@@ -115,7 +115,11 @@ void TypeLayer() {
 
 constexpr OwnCommand kViewCommands[] = {
     {1204, Repaint, HasView},
-    {1230, [] { if (HasView()) GetCurrentCadWnd()->ToggleTiles(); }, HasView},
+    {1230,
+     [] {
+       if (HasView()) GetCurrentCadWnd()->ToggleTiles();
+     },
+     HasView},
     {1314, Repaint, HasView},
     {1333, ShowPreviousView, HasView},
     {1334, ShowAllElements, HasView},
