@@ -34,10 +34,8 @@ class Drawing {
 
   template <class Search>
   void AtEachPlace(Search search) {
-    PX_SEARCH all{};
-    all.relations = 3;
-    all.kinds = all.lineTypes = all.commonColours = 0xFFFFFFFF;
-    PXioDbSetSerch(&all);
+    constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
+    PXioDbSetSerch(&kAll);
     for (const DPOINT& place : places_) search(place, db_);
   }
 

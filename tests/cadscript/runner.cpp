@@ -177,8 +177,7 @@ std::filesystem::path Runner::PathOfWord(const std::string& word) const {
 
 void Runner::New(const Step&) {
   std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
-  constexpr int kAnyPoint = 8;
-  SetSnapModes(kAnyPoint);
+  SetSnapModes(KO_SNAP_ANY_POINT);
   PostCommand(4000);
 }
 
@@ -275,7 +274,8 @@ void Runner::Snap(const Step& step) {
   static constexpr struct {
     const char* name;
     int bit;
-  } kModes[] = {{"端点", 32}, {"交点", 64}, {"中点", 4}, {"任意", 8}, {"円心", 16}, {"線上", 128}};
+  } kModes[] = {{"端点", KO_SNAP_END},       {"交点", KO_SNAP_CROSSING}, {"中点", KO_SNAP_MIDDLE},
+                {"任意", KO_SNAP_ANY_POINT}, {"円心", KO_SNAP_CENTRE},   {"線上", KO_SNAP_ON_LINE}};
   for (const auto& mode : kModes) {
     if (step.rest != mode.name) continue;
     SetSnapModes(SnapModes() | mode.bit);

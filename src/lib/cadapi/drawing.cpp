@@ -66,8 +66,8 @@ int KoSetZero(int suppress) { return Calculation({.selector = KO_CALC_SET_ZERO, 
 
 // ---- searching ----
 
-int KoSET_SERCHMASK(const KO_SERCH_MASK* mask) { return Send(KOMSG_SET_SERCHMASK, 0, mask); }
-int KoGET_SERCHMASK(KO_SERCH_MASK* mask) { return Send(KOMSG_GET_SERCHMASK, 0, mask); }
+int KoSET_SERCHMASK(const PX_SEARCH* mask) { return Send(KOMSG_SET_SERCHMASK, 0, mask); }
+int KoGET_SERCHMASK(PX_SEARCH* mask) { return Send(KOMSG_GET_SERCHMASK, 0, mask); }
 
 // ---- undo ----
 

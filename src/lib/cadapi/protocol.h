@@ -8,6 +8,7 @@
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
+#include "lib/records/search.h"
 #include "platform/messages.h"
 
 struct PX_DB;
@@ -270,12 +271,24 @@ enum PBOX_EV : std::int32_t {
   PBOX_EV_COMBO = 0x100000,
 };
 
+// Where a click may snap to.
+enum KO_SNAP : std::int32_t {
+  KO_SNAP_END_OR_CROSSING = 1,
+  KO_SNAP_MIDDLE = 4,
+  KO_SNAP_ANY_POINT = 8,
+  KO_SNAP_CENTRE = 16,
+  KO_SNAP_END = 32,
+  KO_SNAP_CROSSING = 64,
+  KO_SNAP_ON_LINE = 128,
+  KO_SNAP_ALL = 255,
+};
+
 using KO_RUBBER_PROC = int (*)(DPOINT cursor, int flag);
 
 struct KO_EVENT_BLOCK {
   std::uint32_t mask;        // PEV bits that the command accepts
   std::uint8_t reserved[3];  // commands send 0x0F, 0, 0
-  std::uint8_t snapMask;     // snap modes that the command allows, 255 for all
+  std::uint8_t snapMask;     // KO_SNAP modes that the command allows
   DPOINT point;
   KO_RUBBER_PROC rubberBand;  // called while the cursor moves, with PEV_CALLBACK
   std::intptr_t data;         // an element, a mark, a layer or a text, by event
@@ -323,11 +336,6 @@ struct KO_SYS_ATR {
   PX_BITS<kLayers> display;
   PX_BITS<kLayers> detect;
   KO_TEXT_STYLE text;
-};
-
-// What a search may find: KOMSG_SET_SERCHMASK. Commands set the first seven words, the others are 0.
-struct KO_SERCH_MASK {
-  std::uint32_t words[15];
 };
 
 struct KO_MARK_BLOCK {

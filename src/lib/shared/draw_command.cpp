@@ -15,7 +15,7 @@ class StateGuard {
   StateGuard& operator=(const StateGuard&) = delete;
 
  private:
-  KO_SERCH_MASK mask_{};
+  PX_SEARCH mask_{};
 };
 
 }  // namespace
@@ -42,7 +42,7 @@ void DrawCommand::InputLoop() {
   KO_EVENT_BLOCK event{};
   event.mask = PEV_ESC | PEV_CALLBACK | PEV_GETPOS | PEV_PBOX | PEV_INFO;
   event.reserved[0] = 0x0F;
-  event.snapMask = 0xFF;
+  event.snapMask = KO_SNAP_ALL;
   event.rubberBand = RubberBandCallback;
   for (;;) {
     if (!FigureBegun()) KoUNLOCK_DB();
@@ -76,9 +76,9 @@ void DrawCommand::InputLoop() {
 }
 
 void DrawCommand::ReadLayersAndSetMask() {
-  static constexpr KO_SERCH_MASK kDrawingMask{{3, 0x7FFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
+  constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
   KoGET_DB_LAY(&layers_);
-  KoSET_SERCHMASK(&kDrawingMask);
+  KoSET_SERCHMASK(&kAll);
 }
 
 // ---- figures ----

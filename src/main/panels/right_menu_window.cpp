@@ -80,8 +80,8 @@ struct Snap {
 };
 
 constexpr Snap kSnaps[] = {
-    {"端点"_sj, 3410, 32}, {"交点"_sj, 3411, 64}, {"中点"_sj, 3404, 4},
-    {"任意"_sj, 3405, 8},  {"円心"_sj, 3418, 16}, {"線上"_sj, 3412, 128},
+    {"端点"_sj, 3410, KO_SNAP_END},       {"交点"_sj, 3411, KO_SNAP_CROSSING}, {"中点"_sj, 3404, KO_SNAP_MIDDLE},
+    {"任意"_sj, 3405, KO_SNAP_ANY_POINT}, {"円心"_sj, 3418, KO_SNAP_CENTRE},   {"線上"_sj, 3412, KO_SNAP_ON_LINE},
 };
 
 class SnapButton final : public QAbstractButton {

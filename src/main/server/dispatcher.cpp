@@ -83,7 +83,7 @@ class RunningCmd {
   RunningCmd& operator=(const RunningCmd&) = delete;
 
  private:
-  SearchSettings searchBefore_;
+  SearchGuard search_;
 };
 
 void ReportFailedCmd(const char* reason) {

@@ -1,6 +1,4 @@
 // Reading, appending, changing and deleting elements, and the search settings.
-#include <bit>
-
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
@@ -138,17 +136,13 @@ constexpr std::intptr_t kLockedLayers = 100;  // the other thing that the two me
 std::intptr_t SetSearchMask(std::intptr_t wParam, std::intptr_t lParam) {
   if (wParam == kLockedLayers) NxSetLockLaySearchMode(lParam == 1);
   if (wParam != 0) return 1;
-  const auto search = std::bit_cast<PX_SEARCH>(BlockAt<const KO_SERCH_MASK>(lParam));
-  return PXioDbSetSerch(&search);
+  return PXioDbSetSerch(&BlockAt<const PX_SEARCH>(lParam));
 }
 
 std::intptr_t GetSearchMask(std::intptr_t wParam, std::intptr_t lParam) {
   if (wParam == kLockedLayers) BlockAt<std::int32_t>(lParam) = NxGetLockLaySearchMode();
   if (wParam != 0) return 1;
-  PX_SEARCH search;
-  PXioDbGetSerch(&search);
-  BlockAt<KO_SERCH_MASK>(lParam) = std::bit_cast<KO_SERCH_MASK>(search);
-  return 1;
+  return PXioDbGetSerch(&BlockAt<PX_SEARCH>(lParam));
 }
 
 std::intptr_t Use3D(std::intptr_t wParam, std::intptr_t) {

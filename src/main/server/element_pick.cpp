@@ -38,13 +38,6 @@ PX_NODE* AskWhich(std::span<PX_NODE* const> candidates) {
 
 double PickReach() { return kAperture * GetCadWndUnitsPerPixel(); }
 
-SearchSettings::~SearchSettings() {
-  PXioDbSetSerch(&search_);
-  PXioSerchSetGrpFind(members_);
-  NxSetLockLaySearchMode(lockedLayers_);
-  PXioSetPageDetFlag(pages_);
-}
-
 PX_MARK* FindElementsAt(DPOINT cursor) {
   PX_MARK* mark = nullptr;
   PXioGetElementMarkByPoint(cursor, PickReach(), &mark, GetCurrentCadDb(), SpaceOf(GetCurrentCadWnd()));
@@ -54,7 +47,7 @@ PX_MARK* FindElementsAt(DPOINT cursor) {
 PX_NODE* PickElementAt(DPOINT cursor, bool members) {
   std::vector<PX_NODE*> candidates;
   {
-    const SearchSettings before;
+    const SearchGuard guard;
     PXioSerchSetGrpFind(members);
     PX_MARK* const mark = FindElementsAt(cursor);
     candidates = Listed(mark, members);

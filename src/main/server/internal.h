@@ -59,21 +59,6 @@ double PickReach();                                   // how near a click must b
 PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
 PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
 
-// Puts back all that searches look for.
-class SearchSettings {
- public:
-  SearchSettings() { PXioDbGetSerch(&search_); }
-  ~SearchSettings();
-  SearchSettings(const SearchSettings&) = delete;
-  SearchSettings& operator=(const SearchSettings&) = delete;
-
- private:
-  PX_SEARCH search_;
-  int members_ = PXioSerchGetGrpFind();
-  int lockedLayers_ = NxGetLockLaySearchMode();
-  int pages_ = PXioGetPageDetFlag();
-};
-
 // ---- snapping ----
 
 std::optional<DPOINT> SnapToEnd(DPOINT cursor);

@@ -4,16 +4,6 @@
 
 namespace {
 
-enum SnapMode {
-  kEndOrCrossing = 1,
-  kMiddle = 4,
-  kAnyPoint = 8,
-  kCentre = 16,
-  kEnd = 32,
-  kCrossing = 64,
-  kOnLine = 128
-};
-
 class Snapper {
  public:
   explicit Snapper(DPOINT cursor)
@@ -56,13 +46,9 @@ class Snapper {
 
 // Members of groups one by one, of whatever kind and colour.
 void Snapper::FindElements() {
-  const SearchSettings before;
-  PX_SEARCH all{};
-  all.relations = 3;
-  all.kinds = 0xE7FFF;
-  all.lineTypes = 0xFFFFFFFF;
-  all.commonColours = 0xFFFFFF;
-  PXioDbSetSerch(&all);
+  const SearchGuard guard;
+  constexpr PX_SEARCH kAll = SearchFor(kAllKinds | PX_KIND_VIEWPORT | PX_KIND_RASTER | PX_KIND_DRAW_GROUP);
+  PXioDbSetSerch(&kAll);
   PXioSetPageDetFlag(1);
   PXioSerchSetGrpFind(1);
   PXioGetElementMarkByPoint(cursor_, reach_, &near_, db_, space_);
@@ -95,31 +81,31 @@ std::optional<DPOINT> Snapper::End() const {
 
 std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
   Snapper snapper(cursor);
-  if ((modes & ~kAnyPoint) != 0 && snapper.HasDrawing()) {
+  if ((modes & ~KO_SNAP_ANY_POINT) != 0 && snapper.HasDrawing()) {
     snapper.FindElements();
     std::optional<DPOINT> end;
     std::optional<DPOINT> crossing;
-    if ((modes & (kEndOrCrossing | kEnd)) != 0) end = snapper.End();
-    if ((modes & (kEndOrCrossing | kCrossing)) != 0) crossing = snapper.Crossing();
+    if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END)) != 0) end = snapper.End();
+    if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_CROSSING)) != 0) crossing = snapper.Crossing();
     if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, SnapKind::End}};
     if (crossing) return {{*crossing, SnapKind::Crossing}};
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;
       SnapKind kind;
-    } others[] = {{kCentre, &Snapper::Centre, SnapKind::Centre},
-                  {kMiddle, &Snapper::Middle, SnapKind::Middle},
-                  {kOnLine, &Snapper::OnLine, SnapKind::OnLine}};
+    } others[] = {{KO_SNAP_CENTRE, &Snapper::Centre, SnapKind::Centre},
+                  {KO_SNAP_MIDDLE, &Snapper::Middle, SnapKind::Middle},
+                  {KO_SNAP_ON_LINE, &Snapper::OnLine, SnapKind::OnLine}};
     for (const auto& [mode, find, kind] : others) {
       if ((modes & mode) == 0) continue;
       if (const std::optional<DPOINT> point = (snapper.*find)()) return {{*point, kind}};
     }
   }
-  if ((modes & kAnyPoint) != 0) return {{cursor, SnapKind::None}};
+  if ((modes & KO_SNAP_ANY_POINT) != 0) return {{cursor, SnapKind::None}};
   return {};
 }
 
 std::optional<DPOINT> SnapToEnd(DPOINT cursor) {
-  const std::optional<SnappedPoint> snapped = SnapPoint(cursor, kEnd);
+  const std::optional<SnappedPoint> snapped = SnapPoint(cursor, KO_SNAP_END);
   return snapped ? std::optional(snapped->point) : std::nullopt;
 }

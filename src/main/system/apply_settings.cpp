@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "lib/cadapi/protocol.h"
 #include "lib/drawdb/drawdb.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
@@ -16,10 +17,6 @@ constexpr const char* kUsualScales[] = {"1",     "1/2",   "1/3",   "1/5",   "1/1
 constexpr const char* kUsualToolBars[] = {"0,1,2,7", "0,1,2,14", "0,2,0,16", "0,1,1,6", "0,1,1,3",  "0,1,0,0",
                                           "0,1,0,5", "0,1,1,13", "0,1,1,14", "0,1,0,2", "0,1,0,11", "0,1,0,12",
                                           "0,1,0,9", "0,1,1,10", "0,1,0,8",  "0,1,0,1", "0,1,1,6"};
-
-// Snap modes: one bit for ends and crossings together, or one for each.
-constexpr std::int32_t kEndOrCrossing = 1;
-constexpr std::int32_t kEndAndCrossing = 32 | 64;
 
 constexpr int kFirstMouseCommand = 1000;
 constexpr int kLastMouseCommand = 1339;
@@ -66,7 +63,9 @@ void CCadSystem::ApplyLocalSettings() {
   PXioSetDBInfoEpsValue(setup.dEps, setup.dEpsAngle);
   NxSetHighlightColor(setup.iHighlightColor);
 
-  if ((setup.LMsFg & kEndOrCrossing) != 0) setup.LMsFg = (setup.LMsFg & ~kEndOrCrossing) | kEndAndCrossing;
+  if ((setup.LMsFg & KO_SNAP_END_OR_CROSSING) != 0) {
+    setup.LMsFg = (setup.LMsFg & ~KO_SNAP_END_OR_CROSSING) | KO_SNAP_END | KO_SNAP_CROSSING;
+  }
   setup.iRubberCol = RubberColour(setup.iRubberCol);
   if (setup.iGridCutFg == 0) setup.iGridNoDetFlg = 0;
   setup.iRMenuFg = 1;

@@ -137,9 +137,9 @@ constexpr OwnCommand kViewCommands[] = {
     {3011, MoveByPixel<Towards::Left>},
     {3012, MoveByPixel<Towards::Right>},
     {3013, [] { SetKeyCursorPoint({}); }},
-    {3014, SnapKeyCursor<32>},
-    {3015, SnapKeyCursor<64>},
-    {3016, SnapKeyCursor<4>},
+    {3014, SnapKeyCursor<KO_SNAP_END>},
+    {3015, SnapKeyCursor<KO_SNAP_CROSSING>},
+    {3016, SnapKeyCursor<KO_SNAP_MIDDLE>},
     {3017, [] { TheMainFrame()->statusBar.ClearTypedInput(); }},
     {3020, ClickAtKeyCursor},
     {3023, Step<kColour, 1>},
@@ -166,6 +166,7 @@ constexpr OwnCommand kViewCommands[] = {
     {3052, Pan<Scroll::Up>},
     {3053, Pan<Scroll::Down>},
     {3054, [] { jumps = true; }},
+    {3406, ToggleKeyCursorMode, HasView, IsKeyCursorMode},
 };
 
 }  // namespace

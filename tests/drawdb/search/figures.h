@@ -38,12 +38,7 @@ inline PX_ELEMENT EllipticArc(DPOINT centre, DPOINT majorEnd, double ratio, doub
 }
 
 // A search that wants everything.
-inline PX_SEARCH Everything() {
-  PX_SEARCH all{};
-  all.relations = 3;
-  all.kinds = all.lineTypes = all.commonColours = 0xFFFFFFFF;
-  return all;
-}
+inline PX_SEARCH Everything() { return SearchFor(0xFFFFFFFF); }
 
 // Points that lie closely along an element, at most `kStep` apart; of a text also those within it.
 inline constexpr double kStep = 0.25;

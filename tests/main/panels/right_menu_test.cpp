@@ -71,11 +71,11 @@ TEST_F(RightMenu, NeverTurnsTheLastSnapOff) {
     window.findChild<QAbstractButton*>(QStringLiteral("cmd%1").arg(command))->click();
     return SnapModes();
   };
-  SetSnapModes(16 | 4);
-  EXPECT_EQ(click(3404), 16);
-  EXPECT_EQ(click(3418), 16);
-  EXPECT_EQ(click(3412), 16 | 128);
-  SetSnapModes(255);  // as the tests behind this one expect them
+  SetSnapModes(KO_SNAP_CENTRE | KO_SNAP_MIDDLE);
+  EXPECT_EQ(click(3404), KO_SNAP_CENTRE);
+  EXPECT_EQ(click(3418), KO_SNAP_CENTRE);
+  EXPECT_EQ(click(3412), KO_SNAP_CENTRE | KO_SNAP_ON_LINE);
+  SetSnapModes(KO_SNAP_ALL);  // as the tests behind this one expect them
 }
 
 }  // namespace

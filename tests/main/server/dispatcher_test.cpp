@@ -24,9 +24,9 @@ TEST_F(DispatchCmd, SurvivesACommandThatThrows) {
     KoSTART_UNDO();
     KoSLEEP_UNDO();
     KoCmdChange(0);
-    KO_SERCH_MASK mask{};
-    mask.words[0] = 3;
-    KoSET_SERCHMASK(&mask);
+    constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
+    KoSET_SERCHMASK(&kAll);
+    PXioSerchSetGrpFind(1);
     PXioCreateMark(KoGET_NOWDB());
     throw std::runtime_error("out of ideas");
   };
@@ -37,9 +37,9 @@ TEST_F(DispatchCmd, SurvivesACommandThatThrows) {
   EXPECT_EQ(KoGET_NUM(), 1);
   EXPECT_FALSE(IsSelectionPending());
   EXPECT_EQ(PXioCountMarks(GetCurrentCadDb()), 0);
-  KO_SERCH_MASK mask;
+  PX_SEARCH mask;
   KoGET_SERCHMASK(&mask);
-  EXPECT_EQ(mask.words[0], 0U);
+  EXPECT_EQ(mask.relations, 0U);
 
   command = [](const std::string&) { KoAPD_LINE({0, 0}, {20, 20}); };
   Run({});
@@ -54,19 +54,38 @@ TEST_F(DispatchCmd, LetsACommandSayWhatSearchesFind) {
   command = [&](const std::string&) {
     KoAPD_LINE({0, 0}, {10, 10});
     const auto count = [](std::uint32_t kinds) {
-      const KO_SERCH_MASK mask{{3, kinds, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
+      const PX_SEARCH mask = SearchFor(kinds);
       KoSET_SERCHMASK(&mask);
       PX_MARK* found = PXioGetWakuElement(nullptr, GetCurrentCadDb(), 0);
       const int number = PXioGetMarkNum(found);
       PXioDestroyMark(found);
       return number;
     };
-    lines = count(0x1);
-    texts = count(0x10);
+    lines = count(PX_KIND_LINE);
+    texts = count(PX_KIND_TEXT);
   };
   Run({});
   EXPECT_EQ(lines, 1);
   EXPECT_EQ(texts, 0);
+}
+
+TEST_F(DispatchCmd, LeavesTheSearchOfACommandAloneWhenAClickSnaps) {
+  int found = 0;
+  command = [&](const std::string&) {
+    const PX_ELEMENT line{{.type = PX_TYPE_LINE, .line = {{10, 10, 0}, {20, 20, 0}}}};
+    PX_NODE* nodes[2];
+    PXioAppendElementEx3(2, std::array{line, line}.data(), nodes, GetCurrentCadDb());
+    constexpr PX_SEARCH kLines = SearchFor(PX_KIND_LINE);
+    KoSET_SERCHMASK(&kLines);
+    PXioSerchSetGrpFind(1);  // the members of groups
+    SetSnapModes(KO_SNAP_END);
+    EXPECT_EQ(Wait(PEV_GETPOS | PEV_ESC), PEV_GETPOS);
+    PX_MARK* const mark = PXioGetWakuElement(nullptr, GetCurrentCadDb(), 0);
+    found = PXioGetMarkNum(mark);
+    PXioDestroyMark(mark);
+  };
+  Run({[&] { Click({10, 10, 0}); }});
+  EXPECT_EQ(found, 2);
 }
 
 TEST_F(DispatchCmd, ClosesTheProgramOnceTheCommandHasReturned) {

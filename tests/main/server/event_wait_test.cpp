@@ -168,8 +168,8 @@ TEST_F(WaitForEvent, GivesTheElementThatAClickMeans) {
     KO_EVENT_BLOCK event{.mask = one.accepts | PEV_ESC};
     answers = one.answers;
     command = [&](const std::string&) {
-      const KO_SERCH_MASK all{{3, 0xE7FFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
-      KoSET_SERCHMASK(&all);
+      constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
+      KoSET_SERCHMASK(&kAll);
       result = KoGET_EVENT(&event);
       EXPECT_EQ(PXioSerchGetGrpFind(), 0);
       if (result != PEV_ESC) Wait(PEV_ESC);
@@ -185,8 +185,8 @@ TEST_F(WaitForEvent, GivesAllThatLiesUnderAClickAsAMark) {
   for (int i = 0; i < 3; ++i) KoAPD_LINE({-5000, 0}, {5000, 0});
   int found = 0;
   command = [&](const std::string&) {
-    const KO_SERCH_MASK all{{3, 0xE7FFF, 0xFFFFFFFF, 0xFFFF, 0xFFFFFF, 255, 255}};
-    KoSET_SERCHMASK(&all);
+    constexpr PX_SEARCH kAll = SearchFor(kAllKinds);
+    KoSET_SERCHMASK(&kAll);
     KO_EVENT_BLOCK event{.mask = PEV_GETMARKELEM};
     ASSERT_EQ(KoGET_EVENT(&event), PEV_GETMARKELEM);
     auto* const mark = reinterpret_cast<PX_MARK*>(event.data);

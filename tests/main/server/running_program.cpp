@@ -33,8 +33,7 @@ RunningProgram::RunningProgram() {
   user_.start(1);
 
   GetCadSystem().Init("");
-  constexpr int kAnyPoint = 8;
-  SetSnapModes(kAnyPoint);
+  SetSnapModes(KO_SNAP_ANY_POINT);
   const std::filesystem::path registry = UserFolder() / "commands.def";
   std::ofstream(registry) << kCommands;
   GetCadSystem().commands.ReadRegistry(registry);

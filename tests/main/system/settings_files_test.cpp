@@ -196,7 +196,7 @@ TEST_F(SettingsFiles, TakeEffectWhenTheProgramStarts) {
   system.LoadConfigData();
   system.config.SystemColor.COLOR_SYS_BK.Color = "#102030";
   system.setup.bBkColor = 2;
-  system.setup.LMsFg = 1 | 4;
+  system.setup.LMsFg = KO_SNAP_END_OR_CROSSING | KO_SNAP_MIDDLE;
   system.setup.iRubberCol = 16;
   system.setup.iDigit_dEps = 6;
   system.setup.iEpsMode = 0;
@@ -207,7 +207,7 @@ TEST_F(SettingsFiles, TakeEffectWhenTheProgramStarts) {
   Forget();
   ASSERT_EQ(system.Init(""), 0);
   EXPECT_EQ(GetDrawBkColor(), 0x102030U);
-  EXPECT_EQ(SnapModes(), 4 | 32 | 64);
+  EXPECT_EQ(SnapModes(), KO_SNAP_MIDDLE | KO_SNAP_END | KO_SNAP_CROSSING);
   EXPECT_EQ(system.setup.iRubberCol, 3);
   EXPECT_DOUBLE_EQ(system.setup.dEps, 1e-7);
   EXPECT_EQ(NxSetHighlightColor(2), 5);

@@ -5,62 +5,17 @@
 
 namespace drawdb {
 
-namespace {
-
-// An image keeps upright corners, the first one above, and turns by its angle about their middle.
-void PlaceImage(PX_IMAGE& image, const Placement& placement) {
-  const DPOINT a = image.corner;
-  const DPOINT b = image.oppositeCorner;
-  const DPOINT middle = placement({(a.x + b.x) / 2, (a.y + b.y) / 2, 0});
-  const double halfWidth = std::abs(a.x - b.x) / 2 * placement.scale;
-  const double halfHeight = std::abs(a.y - b.y) / 2 * placement.scale;
-  image.corner = {middle.x - halfWidth, middle.y + halfHeight, a.z};
-  image.oppositeCorner = {middle.x + halfWidth, middle.y - halfHeight, b.z};
-  image.angle += placement.angle;
-}
-
-}  // namespace
-
-DPOINT Placement::operator()(DPOINT p) const {
-  const double x = p.x - from.x;
-  const double y = p.y - from.y;
-  return {to.x + scale * (x * cosine - y * sine), to.y + scale * (x * sine + y * cosine), p.z};
-}
-
-Placement PlacementOf(const PX_TRANSFORM& transform) {
-  Placement placement{.from = transform.origin, .to = transform.base};
-  if (transform.mode <= 1 && transform.scale != 0) placement.scale = transform.scale;
+geometry::Placement PlacementOf(const PX_TRANSFORM& transform) {
+  geometry::Placement placement{.from = transform.origin, .to = transform.base};
+  if (transform.mode <= 1 && transform.scale != 0) {
+    placement.scaleX = placement.scaleY = transform.scale;
+  }
   if (transform.mode == 0) {
     placement.angle = transform.angle;
     placement.cosine = transform.cosine;
     placement.sine = transform.sine;
   }
   return placement;
-}
-
-Placement PlacementOf(const PX_ELEMENT& symbol, const PX_NODE& figureGroup) {
-  const PX_FIGURE_GROUP& figure = figureGroup.record.figureGroup;
-  return {.scale = symbol.symbol.scale,
-          .angle = symbol.symbol.angle,
-          .cosine = std::cos(symbol.symbol.angle),
-          .sine = std::sin(symbol.symbol.angle),
-          .from = {figure.baseX, figure.baseY, 0},
-          .to = symbol.symbol.position};
-}
-
-Placement Inverse(const Placement& p) { return {1 / p.scale, -p.angle, p.cosine, -p.sine, p.to, p.from}; }
-
-void Place(PX_ELEMENT& element, const Placement& placement) {
-  const ElementFields* fields = FieldsOf(element.type);
-  if (fields == nullptr) return;
-  if (element.type == PX_TYPE_IMAGE) return PlaceImage(element.image, placement);
-  ChangeFields<DPOINT>(element, fields->points, placement);
-  ChangeFields<double>(element, fields->lengths, [&](double length) { return length * placement.scale; });
-  ChangeFields<double>(element, fields->angles, [&](double angle) { return angle + placement.angle; });
-  if (element.type == PX_TYPE_RASTER) {
-    element.raster.sine = std::sin(element.raster.angle);
-    element.raster.cosine = std::cos(element.raster.angle);
-  }
 }
 
 double LevelOf(const PX_ELEMENT& element) {

@@ -38,7 +38,7 @@ class DrawLoop {
  public:
   // Through a viewport, `placement` leads from the model to the paper.
   DrawLoop(const PX_DB& db, const PX_DRAWPARAM& param, platform::Canvas& canvas,
-           const drawdb::Placement* placement = nullptr)
+           const geometry::Placement* placement = nullptr)
       : pass_(db, param, canvas), placement_(placement) {
     const double margin = (8 + 5 * pass_.perMillimetre) / UnitsOnDevice();  // wider than any pen
     visible_ = {param.visible.left - margin, param.visible.top + margin, param.visible.right + margin,
@@ -56,7 +56,7 @@ class DrawLoop {
   bool Stopped() const { return stopped_; }  // by the caller
 
  private:
-  double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->scale : 1); }
+  double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->Size() : 1); }
   bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
   bool IsWhollyShown(const PX_NODE& area) const;
@@ -78,7 +78,7 @@ class DrawLoop {
   void DrawFrame(const PX_DRAW_FRAME& frame, int lineType);
 
   Pass pass_;
-  const drawdb::Placement* placement_;
+  const geometry::Placement* placement_;
   DRECT visible_;
   bool culls_;
   bool drawsHidden_;
@@ -255,7 +255,7 @@ void DrawLoop::DrawRecords(std::span<const PX_ELEMENT> records) {
 // As it lies in the view.
 PX_ELEMENT DrawLoop::Placed(const PX_NODE& node) const {
   PX_ELEMENT element = drawdb::FromStored(&node, &pass_.db);
-  if (placement_ != nullptr) drawdb::Place(element, *placement_);
+  if (placement_ != nullptr) geometry::Place(element, *placement_);
   return element;
 }
 
@@ -312,12 +312,12 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const Look& look) {
 void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look) {
   const PX_NODE* head = drawdb::FigureGroupOf(&node);
   if (head == nullptr) return;
-  const drawdb::Placement placement = drawdb::PlacementOf(symbol, *head);
+  const geometry::Placement placement = geometry::PlacementOf(symbol, head->record);
   const auto place = [&](const PX_NODE& member) {
     PX_ELEMENT element = member.record;
-    drawdb::Place(element, placement);
+    geometry::Place(element, placement);
     if (element.type == PX_TYPE_POINT)
-      element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.scale;
+      element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.Size();
     return element;
   };
   const PX_NODE* next = nullptr;
@@ -382,19 +382,16 @@ void DrawLoop::DrawViewport(const PX_ELEMENT& element, const Look& look) {
   if (placement_ != nullptr) return;  // a viewport that shows viewports would show itself
   const PX_VIEWPORT& viewport = element.viewport;
   const DPOINT centre{(viewport.start.x + viewport.end.x) / 2, (viewport.start.y + viewport.end.y) / 2, 0};
-  const drawdb::Placement placement{
-      .scale = viewport.scale,
-      .angle = viewport.angle,
-      .cosine = std::cos(viewport.angle),
-      .sine = std::sin(viewport.angle),
-      .to = {centre.x - viewport.scale * viewport.reference.x, centre.y - viewport.scale * viewport.reference.y, 0}};
+  const geometry::Placement placement = geometry::Moving(
+      {}, {centre.x - viewport.scale * viewport.reference.x, centre.y - viewport.scale * viewport.reference.y, 0},
+      viewport.angle, viewport.scale);
   const QRectF whole = pass_.canvas.Area();
   const QRectF frame = QRectF(pass_.At(viewport.start), pass_.At(viewport.end)).normalized();
   const QRectF seen = frame & whole;
   if (viewport.scale > 0 && !seen.isEmpty()) {
     PX_DRAWPARAM param = pass_.param;
     param.space = 0;
-    const drawdb::Placement toModel = drawdb::Inverse(placement);
+    const geometry::Placement toModel = geometry::Inverse(placement);
     param.visible = {HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
     for (const QPointF corner : {seen.topLeft(), seen.topRight(), seen.bottomRight(), seen.bottomLeft()}) {
       const DPOINT point = toModel(pass_.FromDevice(corner));

@@ -148,7 +148,7 @@ void ElementLoader::LoadElement(LoadArchive& file, PX_NODE* group, int depth) {
 void ElementLoader::Rescale(PX_ELEMENT& element) const {
   if (scales_ == nullptr) return;
   const double scale = (*scales_)[element.layer / 16 % scales_->size()] / scales_->front();
-  if (std::isfinite(scale) && scale > 0 && scale != 1) Place(element, {.scale = scale});
+  if (std::isfinite(scale) && scale > 0 && scale != 1) geometry::Place(element, {.scaleX = scale, .scaleY = scale});
 }
 
 void ElementLoader::LoadMembers(LoadArchive& file, PX_NODE* group, std::int32_t count, int depth) {

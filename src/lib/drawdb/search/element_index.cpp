@@ -88,7 +88,7 @@ DRECT ElementIndex::BoxOfSymbol(const PX_NODE& symbol) {
   const DRECT box = figure != nullptr ? figures_[figure] : kNothing;
   if (box.left > box.right) return {place.x, place.y, place.x, place.y};
   if (!std::isfinite(box.right - box.left) || !std::isfinite(box.top - box.bottom)) return kEverywhere;
-  return Moved(box, PlacementOf(symbol.record, *figure));
+  return Moved(box, geometry::PlacementOf(symbol.record, figure->record));
 }
 
 DRECT ElementIndex::BoxOfArea(const PX_NODE& area) {

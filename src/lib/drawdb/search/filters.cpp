@@ -41,32 +41,32 @@ int PXioChkFindElement(int page, int layer, int paperSpace, int spaceMode, const
 
 namespace drawdb {
 
-SearchSwitches switches;
+PX_SEARCH_SETTINGS switches;
 
 namespace {
 
 struct Kind {
   PX_TYPE type;
-  std::uint32_t bit;  // of PX_SEARCH::kinds
+  PX_KINDS bit;
   bool hasColour = false;
   bool hasLineType = false;
 };
 
 constexpr Kind kKinds[] = {
-    {PX_TYPE_LINE, 0x1, true, true},
-    {PX_TYPE_POINT, 0x2, true, true},
-    {PX_TYPE_CIRCLE, 0x4, true, true},
-    {PX_TYPE_ARC, 0x8, true, true},
-    {PX_TYPE_TEXT, 0x10, true},
-    {PX_TYPE_ELLIPSE, 0x20, true, true},
-    {PX_TYPE_ELLIPTIC_ARC, 0x40, true, true},
-    {PX_TYPE_GROUP, 0x200},
-    {PX_TYPE_GROUP2, 0x400},
-    {PX_TYPE_SYMBOL, 0x4000, true, true},
-    {PX_TYPE_IMAGE, 0x8000},
-    {PX_TYPE_VIEWPORT, 0x20000},
-    {PX_TYPE_RASTER, 0x40000},
-    {PX_TYPE_DRAW_GROUP, 0x80000},
+    {PX_TYPE_LINE, PX_KIND_LINE, true, true},
+    {PX_TYPE_POINT, PX_KIND_POINT, true, true},
+    {PX_TYPE_CIRCLE, PX_KIND_CIRCLE, true, true},
+    {PX_TYPE_ARC, PX_KIND_ARC, true, true},
+    {PX_TYPE_TEXT, PX_KIND_TEXT, true},
+    {PX_TYPE_ELLIPSE, PX_KIND_ELLIPSE, true, true},
+    {PX_TYPE_ELLIPTIC_ARC, PX_KIND_ELLIPTIC_ARC, true, true},
+    {PX_TYPE_GROUP, PX_KIND_GROUP},
+    {PX_TYPE_GROUP2, PX_KIND_GROUP2},
+    {PX_TYPE_SYMBOL, PX_KIND_SYMBOL, true, true},
+    {PX_TYPE_IMAGE, PX_KIND_IMAGE},
+    {PX_TYPE_VIEWPORT, PX_KIND_VIEWPORT},
+    {PX_TYPE_RASTER, PX_KIND_RASTER},
+    {PX_TYPE_DRAW_GROUP, PX_KIND_DRAW_GROUP},
 };
 
 const Kind* KindOf(std::uint16_t type) {
@@ -101,6 +101,9 @@ bool IsWanted(const PX_ELEMENT& element, int space, const PX_DB& db) {
 }
 
 }  // namespace drawdb
+
+SearchGuard::SearchGuard() : before_(switches) {}
+SearchGuard::~SearchGuard() { switches = before_; }
 
 int PXioDbSetSerch(const PX_SEARCH* search) {
   if (search == nullptr) return 0;

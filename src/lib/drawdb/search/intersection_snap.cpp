@@ -90,7 +90,8 @@ int PXioSerchPoint3(DPOINT point, double reach, const PX_MARK* among, PX_DB* db,
   if (snap != nullptr) *snap = {point, nullptr};
   if (db == nullptr || db->store == nullptr) return 0;
   return OrNothing([&] {
-    const PageDetectionOff off;
+    const SearchGuard guard;
+    switches.ignoresPageDetection = 1;
     return FindCrossing(point, reach, FiguresNear(point, reach, among, *db, space), snap);
   });
 }

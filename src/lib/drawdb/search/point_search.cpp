@@ -108,7 +108,8 @@ bool IsAsked(const PX_NODE& node, const PX_MARK* among) {
 template <class OfferPoints>
 void Ask(const PX_MARK* among, const PX_DB* db, int space, bool mayBeHidden, Choice& choice, OfferPoints offer) {
   if (db == nullptr || db->store == nullptr) return;
-  const PageDetectionOff off;
+  const SearchGuard guard;
+  switches.ignoresPageDetection = 1;
   for (PX_NODE* node : ElementsNear(*db, choice.Box())) {
     const PX_ELEMENT& record = node->record;
     if (!IsAsked(*node, among)) continue;

@@ -21,7 +21,7 @@ template <class Use>
 void ForEachInSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const PX_DB& db, int space, const Use& use) {
   const PX_NODE* head = FigureGroupOf(&node);
   if (head == nullptr) return;
-  const Placement placement = PlacementOf(symbol, *head);
+  const geometry::Placement placement = geometry::PlacementOf(symbol, head->record);
   for (const PX_NODE* member = NextInside(head, head); member != nullptr; member = NextInside(member, head)) {
     PX_ELEMENT element = member->record;
     if (HasMembers(element.type) ||
