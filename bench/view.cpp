@@ -2,62 +2,16 @@
 
 #include <QApplication>
 #include <QMouseEvent>
-#include <QTemporaryDir>
 
 #include "bench.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/view_commands.h"
-#include "main/window/main_frame.h"
+#include "program.h"
 
 namespace {
 
 constexpr int kMoves = 100;
-
-// Spread over the sheet.
-void AppendLines(CCadwinView& view, int count) {
-  PX_ELEMENT line{};
-  line.type = PX_TYPE_LINE;
-  line.colour = 7;
-  const DRECT sheet = SheetOf(*view.document.Db()->info);
-  const double step = std::sqrt((sheet.right - sheet.left) * (sheet.top - sheet.bottom) / count);
-  const int inRow = static_cast<int>((sheet.right - sheet.left) / step);
-  for (int i = 0; i < count; ++i) {
-    const DPOINT start{sheet.left + i % inRow * step, sheet.bottom + i / inRow * step, 0};
-    line.line = {start, {start.x + 5 * step, start.y + 3 * step, 0}};
-    PXioAppendElementEx1(&line, view.document.Db());
-  }
-  view.OutdatePicture();
-  QCoreApplication::processEvents();
-}
-
-// The program with two drawings, one of them large.
-class Program {
- public:
-  Program() {
-    qputenv("XDG_DATA_HOME", folder_.path().toLocal8Bit());
-    GetCadSystem().Init("");
-    frame_ = std::make_unique<CMainFrame>("");
-    frame_->resize(1600, 1000);
-    frame_->show();
-    while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    empty = GetCurrentCadWnd();
-    full = OpenNewCadWnd();
-    AppendLines(*full, 100'000);
-  }
-
-  CCadwinView* empty;
-  CCadwinView* full;
-
- private:
-  QTemporaryDir folder_;
-  std::unique_ptr<CMainFrame> frame_;
-};
-
-Program& TheProgram() {
-  static Program program;
-  return program;
-}
 
 // A rubber band from the middle to the cursor, as a command shows it.
 void MoveCursor(CCadwinView* Program::*which) {

@@ -46,6 +46,7 @@ class Runner {
   void Snap(const Step& step);
   void Undo(const Step& step);
   void Redo(const Step& step);
+  void Given(const Step& step);
   void Expect(const Step& step);
   void Shown(const Step& step);
   void Dump(const Step& step);

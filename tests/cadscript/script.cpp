@@ -25,7 +25,7 @@ std::vector<Step> ReadScript(const std::filesystem::path& path) {
     std::getline(words >> std::ws, step.rest);
     std::istringstream rest(step.rest);
     for (std::string word; rest >> word;) step.words.push_back(word);
-    inBlock = step.name == "expect";
+    inBlock = step.name == "expect" || step.name == "given";
     steps.push_back(std::move(step));
   }
   return steps;

@@ -1,4 +1,4 @@
-// A command script: one step a line, "#" begins a comment line. A block runs from `expect` to `end`.
+// A command script: one step a line, "#" begins a comment line. A block runs from `given` or `expect` to `end`.
 #pragma once
 
 #include <filesystem>

@@ -42,13 +42,21 @@ int KoSetLayName(int layer, const char* name, const char* shortText) {
   return Send(KOMSG_SET_LAYNAME, 0, &block);
 }
 
+const char* KoLayNamePtr(int layer) {
+  KO_LAYNAME_BLOCK block{.layer = layer};
+  return Send<const char*>(KOMSG_GET_LAYNAME, 1, &block);
+}
+
+int KoLayerMoveFg(int on) { return Send(KOMSG_LAYER_MOVE_FG, 0, on); }
+int KoGetClipRect(DRECT* rectangle) { return Send(KOMSG_GET_CLIP_RECT, 1, rectangle); }
+
 // ---- numbers ----
 
 namespace {
 
-int Calculation(KO_CALC_BLOCK block) {
+int Calculation(KO_CALC_BLOCK block, KOMSG message = KOMSG_CALC_PARAM) {
   block.view = ActiveView();
-  return Send(KOMSG_CALC_PARAM, 0, &block);
+  return Send(message, 0, &block);
 }
 
 }  // namespace
@@ -64,10 +72,16 @@ int KoSetDigit(int digits) { return Calculation({.selector = KO_CALC_SET_DIGIT, 
 int KoGetZero() { return Calculation({.selector = KO_CALC_GET_ZERO}); }
 int KoSetZero(int suppress) { return Calculation({.selector = KO_CALC_SET_ZERO, .integer = suppress}); }
 
+int KoSetZumenFg(int modified) { return Calculation({.integer = modified}, KOMSG_SET_ZUMEN_FG); }
+int KoLayerSplit(int on) { return Calculation({.integer = on}, KOMSG_LAYER_SPLIT); }
+
 // ---- searching ----
 
 int KoSET_SERCHMASK(const PX_SEARCH* mask) { return Send(KOMSG_SET_SERCHMASK, 0, mask); }
 int KoGET_SERCHMASK(PX_SEARCH* mask) { return Send(KOMSG_GET_SERCHMASK, 0, mask); }
+
+int KoSET_SERCHMASK_EX(int what, std::intptr_t value) { return Send(KOMSG_SET_SERCHMASK, what, value); }
+int KoGET_SERCHMASK_EX(int what, void* value) { return Send(KOMSG_GET_SERCHMASK, what, value); }
 
 // ---- undo ----
 
@@ -81,6 +95,9 @@ int KoCLEAR_UNDO(PX_DB* db) { return Send(KOMSG_CLEAR_UNDO, 0, db); }
 
 // ---- the drawing itself ----
 
+PX_DB* KoMAKE_DB() { return Send<PX_DB*>(KOMSG_MAKE_DB); }
+int KoINIT_DB(PX_DB* db) { return Send(KOMSG_INIT_DB, 0, db); }
+int KoDEL_DB(PX_DB* db) { return Send(KOMSG_DEL_DB, 0, db); }
 int KoLOCK_DB() { return Send(KOMSG_LOCK_DB); }
 int KoUNLOCK_DB() { return Send(KOMSG_UNLOCK_DB); }
 PX_DB* KoGET_NOWDB() { return Send<PX_DB*>(KOMSG_GET_NOWDB, 0, ActiveView()); }

@@ -18,6 +18,13 @@ void SetMarkSizes(PX_ELEMENT& element) {
   if (!elementRules.keepMarkSizes && HasMarkSizes(element)) element.startMarkSize = element.endMarkSize = 1;
 }
 
+void SetPageAndSpace(PX_ELEMENT& element) {
+  const bool paper = KoGetSpace() == 1;
+  if (elementRules.automaticPage) element.page = KoGetCurrentPage();
+  if (elementRules.automaticSpace) element.paperSpace = paper;
+  if (paper) element.page = 0;
+}
+
 void SetText(PX_ELEMENT& element, DPOINT position, const char* text, double angle, double pitch, double height,
              double widthRatio, int flags, int alignment) {
   element.text.position = position;
@@ -57,10 +64,7 @@ PX_ELEMENT NewElement(PX_TYPE type) {
 }
 
 PX_NODE* AppendNew(PX_ELEMENT element) {
-  const bool paper = KoGetSpace() == 1;
-  if (elementRules.automaticPage) element.page = KoGetCurrentPage();
-  if (elementRules.automaticSpace) element.paperSpace = paper;
-  if (paper) element.page = 0;
+  SetPageAndSpace(element);
   KoCalcElmInputScaleInp2Db(&element);
   return Send<PX_NODE*>(KOMSG_APD_ELEMENT_REC, 0, &element);
 }
@@ -96,6 +100,15 @@ PX_NODE* KoAPD_CHAR(DPOINT position, const char* text, int, double angle, double
                     double widthRatio, int flags, int alignment) {
   PX_ELEMENT element = NewElement(PX_TYPE_TEXT);
   SetText(element, position, text, angle, pitch, height, widthRatio, flags, alignment);
+  return AppendNew(element);
+}
+
+PX_NODE* KoAPD_DIMCHAR(DPOINT position, const char* text, int, double angle, double pitch, double height,
+                       double widthRatio, int flags, int alignment, int colour, const char* font) {
+  PX_ELEMENT element = NewElement(PX_TYPE_TEXT);
+  SetText(element, position, text, angle, pitch, height, widthRatio, flags, alignment);
+  element.text.colour = static_cast<std::uint16_t>(colour);
+  platform::CopyText(element.text.font, font);
   return AppendNew(element);
 }
 
@@ -146,9 +159,18 @@ PX_NODE* KoGET_ELEMENTEXT(platform::WindowId view, PX_NODE* element, int mode, P
   return found;
 }
 
+PX_NODE* KoGET_MEMOELEMENT(PX_NODE* element, int mode, PX_ELEMENT* record) {
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element, .mode = mode, .record = record};
+  return Send<PX_NODE*>(KOMSG_GET_MEMOELEMENT, 0, &request);
+}
+
 int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record) {
   const bool checked = !std::exchange(skipGroupCheck, false);
-  if (checked && Send<PX_NODE*>(KOMSG_GET_GROUP_HEAD, 0, element) != nullptr) return 0;
+  return checked && KoGET_GHEADINDEX(element) != nullptr ? 0 : VtCHG_ELEMENT_EXT(element, word, record);
+}
+
+int VtCHG_ELEMENT_EXT(PX_NODE* element, int word, const PX_ELEMENT* record) {
+  if (element == nullptr) return 0;
   PX_ELEMENT copy = *record;
   KoCalcElmInputScaleInp2Db(&copy);
   KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element, .word = word, .record = &copy};
@@ -172,16 +194,51 @@ int KoTermSclFg(int on) {
   return 1;
 }
 
-int KoCalcElemRect(DRECT* rectangle, const PX_ELEMENT* element) {
+// ---- extents ----
+
+namespace {
+
+int Extent(DRECT* rectangle, PX_NODE* element, PX_ELEMENT* record) {
   *rectangle = {};
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element, .record = record, .rectangle = rectangle};
+  const int answer = Send(KOMSG_CALC_ELEMRECT, 0, &request);
+  ConvertCorners(*rectangle, KoCalcPosInputScaleDb2Inp);
+  return answer;
+}
+
+}  // namespace
+
+int KoCalcElemRect(DRECT* rectangle, const PX_ELEMENT* element) {
+  if (HasMembers(element->type) || element->type == PX_TYPE_SYMBOL) return KoCalcElemRectIdx(rectangle, element->node);
   PX_ELEMENT copy = *element;
   KoCalcElmInputScaleInp2Db(&copy);
-  KO_ELEMENT_REQUEST request{.view = ActiveView(), .record = &copy, .rectangle = rectangle};
-  const int answer = Send(KOMSG_CALC_ELEMRECT, 0, &request);
-  DPOINT upperLeft{rectangle->left, rectangle->top};
-  DPOINT lowerRight{rectangle->right, rectangle->bottom};
-  KoCalcPosInputScaleDb2Inp(&upperLeft);
-  KoCalcPosInputScaleDb2Inp(&lowerRight);
-  *rectangle = {upperLeft.x, upperLeft.y, lowerRight.x, lowerRight.y};
-  return answer;
+  return Extent(rectangle, nullptr, &copy);
+}
+
+int KoCalcElemRectIdx(DRECT* rectangle, PX_NODE* element) {
+  *rectangle = {};
+  return element != nullptr ? Extent(rectangle, element, nullptr) : 0;
+}
+
+int KoCalcElemRect_ElmNoCheck(int on) { return on; }
+
+// ---- from one element to another ----
+
+int KoCPY_ALLATTR(PX_NODE* source, PX_NODE* target) {
+  KO_PAGE_BLOCK block{.element = source, .target = target};
+  return Send(KOMSG_PAGE, KOMSG_PAGE_COPY_ELMPARAM, &block);
+}
+
+int VtCopyElmParam(PX_NODE* source, PX_NODE* target) {
+  KoCPY_ALLATTR(source, target);
+  PX_ELEMENT from{};
+  PX_ELEMENT to{};
+  if (KoGET_ELEMENT(source, 0, &from) == nullptr || KoGET_ELEMENT(target, 0, &to) == nullptr) return 1;
+  to.subType = from.subType;
+  if (from.type == PX_TYPE_GROUP2) {
+    to.type = from.type;
+    std::memcpy(&to.line, &from.line, sizeof(std::uint16_t));  // a further word of such a group
+  }
+  VtCHG_ELEMENT_EXT(target, 0, &to);
+  return 1;
 }

@@ -97,3 +97,11 @@ int KoRUB_DSPALL(int word) {
   KO_RUB_BLOCK block{.view = rubberView, .word = word};
   return Send(KOMSG_RUB_DSPALL, 0, &block);
 }
+
+// The marked elements hang on the cursor, turned and scaled.
+int KoMoveWakuRub(DPOINT source, DPOINT target, double angle, double scale, int mode, PX_MARK* mark) {
+  KoCalcPosInputScaleInp2Db(&source);
+  KoCalcPosInputScaleInp2Db(&target);
+  KO_DRAG_BLOCK block{rubberView, mark, source, target, angle, scale, mode};
+  return Send(KOMSG_MOVE_WAKU_RUB, 0, &block);
+}

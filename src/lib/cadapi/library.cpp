@@ -49,6 +49,8 @@ int KoGetCadTitle(int, char* title) {
   return answer;
 }
 
+int KoLanguage() { return Send(KOMSG_LANGUAGE); }
+
 int KoOpenFile(const char* path) {
   KO_CONFIG_BLOCK block{.text = path};
   return Send(KOMSG_OPEN_FILE, 0, &block);

@@ -54,6 +54,16 @@ std::int32_t Id(long number) { return static_cast<std::int32_t>(number); }
 }  // namespace
 
 int Kolib_SetCmdPanelType(int type) { return panelType = type; }
+int Qb_Kolib_GetCmdPanelType() { return panelType; }
+
+int Kolib_PnlSetPaperSelect() {
+  constexpr int kToolPanel = 1;
+  constexpr int kChooseSheet = 3518;
+  const auto panel = Send<platform::WindowId>(KOMSG_GET_PANEL_WND, kToolPanel);
+  if (panel == 0) return 0;
+  platform::Post(panel, {WM_COMMAND, kChooseSheet});
+  return 1;
+}
 
 int KoMAKE_PBOX(const char* title) { return Send(KOMSG_MAKE_PBOX, 0, title); }
 int KoINIT_PBOX(int box, int width, int height) {

@@ -219,6 +219,8 @@ enum KOMSG : std::uint32_t {
   KOMSG_DIC_FUNCTION = 2671,
   KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
   KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
+  KOMSG_GET_MEMBERCOUNT = 2674,
+  KOMSG_COPY_GRP = 2675,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -310,6 +312,7 @@ struct KO_ELEMENT_REQUEST {
   platform::WindowId view;
   PX_NODE* element;  // or the head of a group
   PX_MARK* mark;
+  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for
   std::int32_t mode;  // reading: 0 the element itself, 1 the next one
   std::int32_t word;  // a colour, or a flag
   PX_ELEMENT* record;
@@ -343,9 +346,8 @@ struct KO_MARK_BLOCK {
   PX_NODE* element;
 };
 
-struct KO_TAG_BLOCK {
+struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR
   PX_NODE* element;
-  PX_NODE* target;  // of KOMSG_PAGE_COPY_ELMPARAM
   char* text;
   std::int32_t value;
 };
@@ -358,19 +360,20 @@ struct KO_LINK_BLOCK {  // KOMSG_DDE_NEWADD to KOMSG_DDE_DELDATA, KOMSG_SERCH_TA
   char* value;
 };
 
-// How the next KOMSG_COPY_ELMS, KOMSG_MOVE_ELMS or KOMSG_TRANS_ELMS places the elements: KOMSG_SET_COPYPARA.
+// How the next KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS or KOMSG_TRANS_ELMS places the elements:
+// KOMSG_SET_COPYPARA.
 struct KO_COPY_BLOCK {
   double scale;
-  double matrix[4];  // cos, -sin, sin, cos
-  double sourceX, sourceY;
-  double targetX, targetY;
-  double scaleX, scaleY;  // only with wParam 1; otherwise both are `scale`
+  double scaleY;
+  double angle;
+  DPOINT source;
+  DPOINT target;
 };
 
-struct KO_LAYPAGE_BLOCK {  // KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS
+struct KO_LAYPAGE_BLOCK {  // KOMSG_LAYPAGE_COPY_ELMS, KOMSG_LAYPAGE_MOVE_ELMS; -1 is each element's own
   PX_MARK* mark;
   std::int32_t layer;
-  std::int32_t page;  // this and the space only with wParam 1
+  std::int32_t page;
   std::int32_t paperSpace;
 };
 
@@ -398,6 +401,12 @@ struct KO_TEMPDB_BLOCK {
 };
 
 // ---- showing ----
+
+enum KO_HIGHLIGHT : std::int32_t {  // codes of KOMSG_HILIGHT_COL beside the colours, which blink behind 257
+  KO_HIGHLIGHT_USUAL = 0,
+  KO_HIGHLIGHT_BLINKS = 257,
+  KO_HIGHLIGHT_OWN = 514,  // in its own colour, blinking
+};
 
 struct KO_RECT_BLOCK {  // KOMSG_DSP_RECT
   DPOINT corner;
@@ -502,6 +511,7 @@ struct KO_PAGE_BLOCK {
   DRECT rectangle;
   PX_MARK* mark;
   PX_NODE* element;
+  PX_NODE* target;
 };
 
 enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; lParam is what they convert in place
@@ -516,9 +526,14 @@ enum KO_SCALE : std::intptr_t {  // operations of KOMSG_INPUT_SCALE, in wParam; 
   KO_SCALE_POINT_TO_DB,
   KO_SCALE_SUSPEND,
   KO_SCALE_RESUME,
-  KO_SCALE_ELEMENT_TO_DB_OF,  // for a given window
+  KO_SCALE_ELEMENT_TO_DB_OF,  // for a given window, with a KO_SCALE_BLOCK
   KO_SCALE_ELEMENT_TO_INPUT_OF,
   KO_SCALE_ENABLE = 20,
+};
+
+struct KO_SCALE_BLOCK {
+  platform::WindowId view;
+  PX_ELEMENT* element;
 };
 
 // ---- settings ----
@@ -588,16 +603,17 @@ enum KO_RSTR : std::int32_t {
   KO_RSTR_EXPAND = 12,
   KO_RSTR_COMPRESS = 13,
   KO_RSTR_CUT = 14,
+  KO_RSTR_MAKE = 15,
 };
 
-struct KO_RSTR_EXT_BLOCK {  // KO_RSTR_CUT
-  std::int32_t x1, y1, x2, y2;
+struct KO_RSTR_CUT_BLOCK {        // KO_RSTR_GET_DATA takes the rectangle and the output only
+  std::int32_t x1, y1, x2, y2;    // pixels
   std::int32_t originX, originY;  // taken off the rectangle
   std::int32_t width, height;     // of the source, in pixels
   const void* bits;               // one for each pixel, in rows of whole 16-bit words
   double angle;
   double factor;
-  void* output;
+  void* output;  // likewise
   double factorX, factorY;
 };
 
@@ -605,11 +621,12 @@ struct KO_RSTR_BLOCK {
   platform::WindowId view;
   std::int32_t operation;  // KO_RSTR
   PX_NODE* element;
-  void* data;           // TIFF data, or what is compressed or expanded
-  std::int32_t length;  // of the data; compressing answers with the new one
-  std::int32_t word;
+  const void* data;     // of a TIFF file
+  std::int32_t length;  // of the data
+  PX_ELEMENT* record;
   DPOINT* point;  // converted in place, or the first corner
   DPOINT* oppositeCorner;
-  void* info;  // KO_RSTR_INFO fills it
-  KO_RSTR_EXT_BLOCK* cut;
+  KO_RSTR_CUT_BLOCK* cut;
+  double resolution;  // KO_RSTR_MAKE: dots per inch
+  std::int32_t error;
 };

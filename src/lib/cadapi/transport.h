@@ -13,6 +13,15 @@ Result Send(KOMSG message, std::intptr_t wParam = 0, Parameter lParam = {}) {
 
 inline platform::WindowId ActiveView() { return KoGetActiveCadWnd(); }  // 0 without one
 
+// Between the caller's units and those of the drawing.
+inline void ConvertCorners(DRECT& rectangle, int (*convert)(DPOINT*)) {
+  DPOINT upperLeft{rectangle.left, rectangle.top, 0};
+  DPOINT lowerRight{rectangle.right, rectangle.bottom, 0};
+  convert(&upperLeft);
+  convert(&lowerRight);
+  rectangle = {upperLeft.x, upperLeft.y, lowerRight.x, lowerRight.y};
+}
+
 // How element records are completed on their way into the drawing.
 struct ElementRules {
   bool automaticPage = true;   // take the current page
@@ -22,5 +31,6 @@ struct ElementRules {
 extern ElementRules elementRules;
 
 void SetMarkSizes(PX_ELEMENT& element);
+void SetPageAndSpace(PX_ELEMENT& element);  // those of the active view
 void SetText(PX_ELEMENT& element, DPOINT position, const char* text, double angle, double pitch, double height,
              double widthRatio, int flags, int alignment);

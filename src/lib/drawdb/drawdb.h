@@ -133,6 +133,7 @@ EXPORTED PX_NODE* PXioAppendFgroup(PX_NODE* head, const PX_ELEMENT* symbol, PX_D
 EXPORTED PX_NODE* PXioInsertFgroup(PX_NODE* after, PX_NODE* head, const PX_ELEMENT* symbol, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendDrawGroup(const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB* db);
+EXPORTED int PXioSetFgroupHeader(PX_NODE* symbol, PX_NODE* head);  // of a symbol that was just made, in a group too
 EXPORTED PX_NODE* PXioReadFgroupElement(PX_NODE* start, int step, PX_ELEMENT* element, const PX_DB* db);
 EXPORTED PX_NODE* PXioAppendMemberElement(PX_NODE* group, const PX_ELEMENT* element, PX_DB* db);
 EXPORTED PX_NODE* PXioAppendMemberElementExt(PX_NODE* group, PX_NODE* after, const PX_ELEMENT* element, PX_DB* db);

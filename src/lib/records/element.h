@@ -247,5 +247,6 @@ static_assert(offsetof(PX_ELEMENT_RECORD, last) == 172);
 struct PX_ELEMENT : PX_ELEMENT_RECORD {
   const char* characters;  // of a text, at most 255 bytes; the drawing database copies them when it takes a record
   PX_PICTURE* picture;     // of an image or raster
+  PX_NODE* node;           // which element this was when it was read from a drawing
 };
 static_assert(std::is_trivially_copyable_v<PX_ELEMENT>);

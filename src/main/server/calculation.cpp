@@ -11,11 +11,23 @@ double largest = 1e14;
 std::intptr_t HandleCalcParam(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<const KO_CALC_BLOCK>(lParam);
   LocalSettingsSetup& setup = GetCadSystem().setup;
+  const PX_DB* const db = setup.iEpsMode == 1 ? DrawingIn(request.view) : nullptr;  // each has tolerances of its own
+  PX_DBHEAD* const own = db != nullptr ? db->info : nullptr;
   switch (request.selector) {
-    case KO_CALC_GET_EPS: *request.realResult = setup.dEps; break;
-    case KO_CALC_SET_EPS: setup.dEps = request.real; break;
-    case KO_CALC_GET_EPS_ANGLE: *request.realResult = setup.dEpsAngle; break;
-    case KO_CALC_SET_EPS_ANGLE: setup.dEpsAngle = request.real; break;
+    case KO_CALC_GET_EPS: *request.realResult = own != nullptr ? own->tolerance : setup.dEps; break;
+    case KO_CALC_SET_EPS: (own != nullptr ? own->tolerance : setup.dEps) = request.real; break;
+    case KO_CALC_GET_EPS_ANGLE:
+      *request.realResult =
+          own != nullptr ? std::atan2(own->angleToleranceSine, own->angleToleranceCosine) : setup.dEpsAngle;
+      break;
+    case KO_CALC_SET_EPS_ANGLE:
+      if (own == nullptr) {
+        setup.dEpsAngle = request.real;
+      } else {
+        own->angleToleranceCosine = std::cos(request.real);
+        own->angleToleranceSine = std::sin(request.real);
+      }
+      break;
     case KO_CALC_GET_DIGIT: *request.integerResult = setup.iDigit; break;
     case KO_CALC_SET_DIGIT: setup.iDigit = request.integer; break;
     case KO_CALC_GET_ZERO: return setup.bZero;
@@ -23,7 +35,7 @@ std::intptr_t HandleCalcParam(std::intptr_t, std::intptr_t lParam) {
     case KO_CALC_GET_MAX: *request.realResult = largest; break;
     case KO_CALC_SET_MAX: largest = request.real; break;
   }
-  if (request.selector == KO_CALC_SET_EPS || request.selector == KO_CALC_SET_EPS_ANGLE) {
+  if (own == nullptr && (request.selector == KO_CALC_SET_EPS || request.selector == KO_CALC_SET_EPS_ANGLE)) {
     PXioSetEps(setup.dEps, setup.dEpsAngle);  // the database computes with the same
   }
   return 1;

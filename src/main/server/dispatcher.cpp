@@ -61,10 +61,12 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
+    SetTempMark(nullptr);
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
     UpdateTempDraw(GetCurrentCadWnd(), 2);
+    DeleteTemporaryElements();
     CloseRightPopupMenu();
     ResetRightMenuItems(0);
     GetCadSystem().commands.FreeCmdLibrary();
@@ -194,14 +196,7 @@ int DispatchCmdId(int id, std::string_view text) {
   }
   Session().warnsOfReadOnlyPage = true;
   const int taken = RunCmd(id, text);
-  if (const auto next = std::exchange(nextCmd, std::nullopt)) {
-    const platform::Message message{KOMSG_RUN_SYSCMD, next->id};
-    if (next->text.empty()) {
-      platform::Post(GetMainFrameWnd(), message);
-    } else {
-      platform::Post(GetMainFrameWnd(), message, next->text);
-    }
-  }
+  ContinueWithNextCmd();
   return taken;
 }
 
@@ -216,7 +211,22 @@ void RunCloseHook(platform::WindowId view) {
   if (library != nullptr) platform::FreeModule(library);
 }
 
-bool IsCmdBusy() { return IsPluginCmdRunning(); }
+void ContinueWithNextCmd() {
+  if (!nextCmd) return;
+  if (IsCmdBusy()) {  // a service has ended inside the command
+    platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
+    return;
+  }
+  const WaitingCmd next = *std::exchange(nextCmd, std::nullopt);
+  const platform::Message message{KOMSG_RUN_SYSCMD, next.id};
+  if (next.text.empty()) {
+    platform::Post(GetMainFrameWnd(), message);
+  } else {
+    platform::Post(GetMainFrameWnd(), message, next.text);
+  }
+}
+
+bool IsCmdBusy() { return IsPluginCmdRunning() || IsServiceRunning(); }
 
 bool IsPluginCmdRunning() { return runningCmd != 0; }
 

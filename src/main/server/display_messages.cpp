@@ -1,6 +1,7 @@
 // What commands show and ask: prompts, elements, highlights and rubber bands.
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
+#include "main/server/pages.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "platform/ui/message_box.h"
@@ -64,35 +65,7 @@ std::intptr_t ShowAll(std::intptr_t, std::intptr_t) {
   return 1;
 }
 
-// ---- highlights ----
-
-// An element's highlight is part of how the drawing is painted, so the kept pictures hold it.
-int Highlight(PX_NODE* element, bool on) {
-  PX_DB* const db = GetCurrentCadDb();
-  if (element == nullptr || db == nullptr) return 0;
-  PXioSetDisplayState(element, on, 0);
-  if (on) db->highlighted = 1;
-  ForEachWindowOn(db, [&](CCadwinView* view) { PaintElementInView(view, element, -1); });
-  return 1;
-}
-
-std::intptr_t HighlightElement(std::intptr_t, std::intptr_t lParam) {
-  return Highlight(reinterpret_cast<PX_NODE*>(lParam), true);
-}
-
-std::intptr_t UnhighlightElement(std::intptr_t, std::intptr_t lParam) {
-  return Highlight(reinterpret_cast<PX_NODE*>(lParam), false);
-}
-
-std::intptr_t ClearHighlights(std::intptr_t, std::intptr_t lParam) {
-  const PDBINFO* const info =
-      CadWndInfo(lParam == 0 ? GetCurrentCadWnd() : CadWndOfId(static_cast<platform::WindowId>(lParam)));
-  if (info == nullptr || info->Db() == nullptr) return 0;
-  ClearAllHighlights(info->Db());
-  return 1;
-}
-
-// ---- rubber bands ----
+// ---- what hovers ----
 
 std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
   AppendRubberElement(*BlockAt<KO_RUB_BLOCK>(lParam).element);
@@ -101,6 +74,15 @@ std::intptr_t AppendRubber(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t ShowRubberBand(std::intptr_t, std::intptr_t lParam) {
   return UpdateTempDraw(CadWndOfId(BlockAt<KO_RUB_BLOCK>(lParam).view), 0);
+}
+
+std::intptr_t MoveMarked(std::intptr_t, std::intptr_t lParam) {
+  ShowDragged(BlockAt<const KO_DRAG_BLOCK>(lParam));
+  return 1;
+}
+
+std::intptr_t GetTemporaryElements(std::intptr_t, std::intptr_t) {
+  return reinterpret_cast<std::intptr_t>(TemporaryElements());
 }
 
 // ---- windows ----
@@ -120,6 +102,16 @@ std::intptr_t GetZoom(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
+std::intptr_t ShowRectangle(std::intptr_t, std::intptr_t lParam) {
+  const auto& [corner, opposite] = BlockAt<const KO_RECT_BLOCK>(lParam);
+  return ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
+}
+
+std::intptr_t RefreshView(std::intptr_t, std::intptr_t) {
+  ZoomActiveWndToSheet();
+  return 1;
+}
+
 std::intptr_t FocusView(std::intptr_t, std::intptr_t) {
   SetViewFocus();
   return 1;
@@ -136,13 +128,15 @@ constexpr Handler kHandlers[] = {
     {KOMSG_DSP_ONE, ShowElement},
     {KOMSG_DSP_ONECOL, ShowElementInColour},
     {KOMSG_DSP_ALL, ShowAll},
-    {KOMSG_DSP_HILIGHT_ON, HighlightElement},
-    {KOMSG_DSP_HILIGHT_OFF, UnhighlightElement},
-    {KOMSG_DSP_HILIGHT_CLEAR, ClearHighlights},
     {KOMSG_RUB_APPEND, AppendRubber},
     {KOMSG_RUB_DSPALL, ShowRubberBand},
+    {KOMSG_MOVE_WAKU_RUB, MoveMarked},
+    {KOMSG_TEMP_DB, WorkTemporaryElements},
+    {KOMSG_GET_TEMP_MARK, GetTemporaryElements},
     {KOMSG_GET_ACTIVE_VIEW, GetActiveView},
     {KOMSG_GET_ZOOM, GetZoom},
+    {KOMSG_DSP_RECT, ShowRectangle},
+    {KOMSG_DSP_REFRESH_VIEW, RefreshView},
     {KOMSG_SET_VIEW_FOCUS, FocusView},
     {KOMSG_QUERY_PANEL_MODE, TakesPartsInPixels},
 };
@@ -153,6 +147,18 @@ HandlerTable DisplayHandlers() { return kHandlers; }
 
 platform::WindowId IdOf(const CCadwinView* view) { return view == nullptr ? 0 : view->Id(); }
 
+PX_DB* DrawingIn(platform::WindowId window) {
+  const PDBINFO* const info = CadWndInfo(CadWndOfId(window));
+  if (info == nullptr || info->Db() == nullptr) return nullptr;
+  SyncDbViewTransFlag(*info);
+  return info->Db();
+}
+
+void ShowChanged(PX_DB* db) {
+  if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
+  ForEachWindowOn(db, RepaintDrawing);
+}
+
 int SpaceOf(const CCadwinView* view) {
   const PDBINFO* const info = CadWndInfo(view);
   return info != nullptr && info->spaceMode == 1 ? 1 : 0;
@@ -160,14 +166,4 @@ int SpaceOf(const CCadwinView* view) {
 
 void SetViewFocus() {
   if (CCadwinView* const view = GetCurrentCadWnd(); view != nullptr && !IsPartBeingEdited()) view->setFocus();
-}
-
-void ClearAllHighlights(PX_DB* db) {
-  PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, db); node != nullptr;
-       node = PXioReadElement(node, 1, &element, db)) {
-    PXioSetDisplayState(node, 0, 0);
-  }
-  db->highlighted = 0;
-  ForEachWindowOn(db, RepaintDrawing);
 }

@@ -280,6 +280,7 @@ std::intptr_t WaitForService(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t ClearMask(std::intptr_t, std::intptr_t) {
   commandWait.state.acceptMask = 0;
+  ForgetDragged();
   return 1;
 }
 

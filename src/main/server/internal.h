@@ -12,18 +12,27 @@ struct CommandSession {
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
   bool warnsOfReadOnlyPage = true;  // once for each command
+  int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
 
 CommandSession& Session();
 
 // ---- the messages, by subject ----
 
+HandlerTable CarriedDataHandlers();
+HandlerTable ColourHandlers();
 HandlerTable CommandHandlers();
+HandlerTable CopyHandlers();
 HandlerTable EventHandlers();
 HandlerTable DisplayHandlers();
 HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
+HandlerTable GroupHandlers();
+HandlerTable HighlightHandlers();
+HandlerTable LinkHandlers();
+HandlerTable MarkHandlers();
 HandlerTable PageHandlers();
+HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 
 // ---- drawing windows ----
@@ -49,6 +58,18 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
   });
 }
 
+PX_DB* DrawingIn(platform::WindowId window);                        // as the window shows it; null without one
+void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what commands see of a drawing's information
+void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
+
+PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
+
+// ---- commands ----
+
+CommandTable ServiceCommands();
+bool IsServiceRunning();
+void ContinueWithNextCmd();  // which was picked while another ran, or a service
+
 // ---- waiting ----
 
 void ForgetEvents();  // what happened before a command began is not meant for it
@@ -69,6 +90,16 @@ bool AppendRubberElement(const PX_ELEMENT& element);
 void EraseRubberBand();             // when the command that waits has one
 void ShowInputPoint(DPOINT point);  // the mark of the last one
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view);
+
+void ShowDragged(const KO_DRAG_BLOCK& block);
+void HideDragged();
+void ForgetDragged();  // the marked elements may be others now
+void PaintDragged(const CCadwinView* view, platform::Canvas& canvas);
+
+std::intptr_t WorkTemporaryElements(std::intptr_t, std::intptr_t lParam);
+PX_DB* TemporaryElements();  // null without any
+PX_DB* TemporaryElementsOver(const CCadwinView* view);
+void DeleteTemporaryElements();
 
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 

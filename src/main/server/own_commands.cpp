@@ -29,8 +29,8 @@ constexpr OwnCommand kInputCommands[] = {
 
 std::unordered_map<int, const OwnCommand*> CollectCommands() {
   std::unordered_map<int, const OwnCommand*> commands;
-  for (const CommandTable table :
-       {CommandTable(kInputCommands), ViewCommands(), FrameCommands(), FileCommands(), DialogCommands()}) {
+  for (const CommandTable table : {CommandTable(kInputCommands), ServiceCommands(), ViewCommands(), FrameCommands(),
+                                   FileCommands(), DialogCommands()}) {
     for (const OwnCommand& command : table) commands.emplace(command.id, &command);
   }
   return commands;

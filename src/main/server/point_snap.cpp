@@ -74,7 +74,7 @@ std::optional<DPOINT> Snapper::SheetPoint() const {
 
 std::optional<DPOINT> Snapper::End() const {
   if (const std::optional<DPOINT> point = SheetPoint()) return point;
-  return Answer(PXioSerchPoint, near_, db_, nullptr, space_);
+  return Answer(PXioSerchPoint, near_, db_, TemporaryElementsOver(view_), space_);
 }
 
 }  // namespace

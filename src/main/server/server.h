@@ -62,6 +62,9 @@ int RunningCmdId();
 int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
 void SetSnapModes(int modes);
 
+// A selection for the next command, which asks for it once. The last one goes when nobody took it.
+void SetTempMark(PX_MARK* mark);
+
 // ---- what hovers over a view while a command waits ----
 
 int CreateRubberDbs();

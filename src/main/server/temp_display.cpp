@@ -57,7 +57,11 @@ int UpdateTempDraw(CCadwinView* view, int mode) {
   constexpr int kShow = 0;
   constexpr int kForget = 2;
   const Place before = shownPlace;
-  if (mode == kForget) pending = {};
+  if (mode == kForget) {
+    pending = {};
+    ForgetDragged();
+  }
+  if (mode != kShow) HideDragged();
   shown = mode == kShow ? std::exchange(pending, {}) : RubberSet{};
   shownPlace = mode == kShow ? PlaceOf(view) : Place{};
   ForEachWindow([&](CCadwinView* other, const PDBINFO& info) {
@@ -66,30 +70,44 @@ int UpdateTempDraw(CCadwinView* view, int mode) {
   return 1;
 }
 
-void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
-  const Place place = PlaceOf(view);
-  if (place == Place{}) return;
-  const LocalSettingsSetup& setup = GetCadSystem().setup;
-  const std::span<const PX_ELEMENT> records = place == shownPlace ? shown.Records() : std::span<const PX_ELEMENT>();
+namespace {
+
+PX_DRAWPARAM PassOver(const CCadwinView* view, PX_DRAW_WHAT what, int colour) {
   PX_DRAWPARAM param = DrawParamOf(view);
-  param.what = PX_DRAW_RECORDS;
+  param.what = what;
+  param.drawHidden = 1;
+  param.colourMode = colour < 0 ? 0 : 1;
+  param.overrideColour = colour;
+  param.paper.on = param.margin.on = 0;
+  return param;
+}
+
+void PaintRubberBand(const CCadwinView* view, PX_DB* db, platform::Canvas& canvas) {
+  const std::span<const PX_ELEMENT> records =
+      PlaceOf(view) == shownPlace ? shown.Records() : std::span<const PX_ELEMENT>();
+  const int colour = GetCadSystem().setup.iRubberCol;
+  PX_DRAWPARAM param = PassOver(view, PX_DRAW_RECORDS, colour);
   param.records = records.data();
   param.count = static_cast<std::int32_t>(records.size());
   param.sketch = 1;
-  param.drawHidden = 1;
-  param.colourMode = 1;
-  param.overrideColour = setup.iRubberCol;
-  param.paper.on = param.margin.on = 0;
-  if (const auto point = ShownInputPoint(view)) param.markers[0] = {1, *point, setup.iRubberCol};
-  PX_DB* const db = CadWndInfo(view)->Db();
+  if (const auto point = ShownInputPoint(view)) param.markers[0] = {1, *point, colour};
   if (param.count != 0 || param.markers[0].on != 0) PXioDraw(db, &param, &canvas);
+}
+
+}  // namespace
+
+void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
+  if (PlaceOf(view) == Place{}) return;
+  PX_DB* const db = CadWndInfo(view)->Db();
+  if (PX_DB* const elements = TemporaryElementsOver(view)) {
+    const PX_DRAWPARAM param = PassOver(view, PX_DRAW_ALL, -1);
+    PXioDraw(elements, &param, &canvas);
+  }
+  PaintDragged(view, canvas);
+  PaintRubberBand(view, db, canvas);
   if (candidate != nullptr && db == candidateDb) {
-    param = DrawParamOf(view);
-    param.what = PX_DRAW_ELEMENT;
+    PX_DRAWPARAM param = PassOver(view, PX_DRAW_ELEMENT, GetCadSystem().setup.iHighlightColor);
     param.element = candidate;
-    param.colourMode = 1;
-    param.overrideColour = setup.iHighlightColor;
-    param.paper.on = param.margin.on = 0;
     PXioDraw(db, &param, &canvas);
   }
 }

@@ -6,6 +6,7 @@
 #include <QPainter>
 
 #include "main/panels/panels.h"
+#include "main/server/link_data.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/grid.h"
@@ -257,6 +258,7 @@ void CCadwinView::FinishLeftClick() {
   leftPress_.reset();
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   if (document.referenceMode && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
+  if (!IsCmdBusy() && LinkClickAtPoint(this, ToWorld(this, pressed))) return;
   if (IsKeyCursorMode()) return;  // its own key clicks
   mouse = pressed;                // where the button went down is what the user meant
   PostEvent(PEV_LDOWN);

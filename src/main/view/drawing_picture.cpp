@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 #include <QPainter>
 
+#include "main/server/pages.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/view/grid.h"
@@ -84,6 +85,7 @@ void DrawingPicture::DrawPart(const QRect& part) {
   canvas.Fill(GetDrawBkColor());
   PX_DRAWPARAM param = DrawParamOf(&window_);
   param.visible = AreaOfPlace(param, place);
+  const SeenIn window(window_.document);
   PXioDraw(window_.document.Db(), &param, &canvas);
   DrawGrid(*window_.document.Db(), param, canvas);
 }
@@ -97,6 +99,7 @@ void DrawingPicture::AddElement(PX_NODE* element, int colour) {
   param.colourMode = colour < 0 ? 0 : 1;
   param.overrideColour = colour;
   platform::Canvas canvas(surface_.Picture());
+  const SeenIn window(window_.document);
   PXioDraw(window_.document.Db(), &param, &canvas);
 }
 

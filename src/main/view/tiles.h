@@ -17,7 +17,6 @@ class DrawingTiles {
   void Paint(QPainter& painter);
   void Press(Qt::MouseButton button, QPointF place);  // the left one picks a layer for the waiting command
   void Resize();
-  void Turn(int screens) { screens_.setValue(screens_.value() + screens); }
   QPointF InView(QPointF place) const;  // of the same drawing point, if the view showed its drawing
 
  private:

@@ -55,6 +55,8 @@ void SetCursorPosition(CCadwinView* view, QPointF pixel);  // the last mouse pos
 QPointF ToPixel(const CCadwinView* view, DPOINT point);
 DPOINT ToWorld(const CCadwinView* view, QPointF pixel);
 int ZoomActiveWndToSheet();
+int ZoomActiveViewToRect(const DRECT& corners);  // any two opposite ones
+int CentreActiveView(DPOINT point);
 int ZoomOutActiveView(bool moveCursor, double factor);  // closer: the point under the mouse comes to the middle
 int ZoomInActiveView(bool moveCursor, double factor);   // farther; a factor of 0 is the usual step
 

@@ -126,6 +126,34 @@ int ZoomActiveWndToSheet() {
   return 1;
 }
 
+int ZoomActiveViewToRect(const DRECT& corners) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  // What has no size is shown with that of the sheet around it.
+  const PX_DBHEAD& info = *view->document.Db()->info;
+  const double width = std::abs(corners.right - corners.left);
+  const double height = std::abs(corners.top - corners.bottom);
+  const double x = (corners.left + corners.right) / 2;
+  const double y = (corners.top + corners.bottom) / 2;
+  const double halfWidth = (width > 0 ? width : info.drawingWidth) / 2;
+  const double halfHeight = (height > 0 ? height : info.drawingHeight) / 2;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    state = ViewOfArea({x - halfWidth, y + halfHeight, x + halfWidth, y - halfHeight}, view->size());
+    state.scale = ClampedScale(view->document, state.scale * GetCadWndFitRatio(view));
+  });
+  return 1;
+}
+
+int CentreActiveView(DPOINT point) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return 0;
+  ChangeView(*view, [&](VIEWSTATE& state) {
+    state.originX = -point.x;
+    state.originY = -point.y;
+  });
+  return 1;
+}
+
 int ZoomOutActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, true); }
 
 int ZoomInActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, factor, false); }
@@ -158,31 +186,17 @@ void ShowPreviousView() {
   if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
 }
 
-void CentreActiveViewOnCursor() {
-  if (CCadwinView* const view = GetCurrentCadWnd()) PutInMiddle(*view, 1);
-}
-
 void ShowAllElements() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
   DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
-  PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, view->document.Db()); node != nullptr;
-       node = PXioReadElement(node, 1, &element, view->document.Db())) {
+  const PX_DB* const db = view->document.Db();
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
+       node = PXioReadElement(node, 1, nullptr, db)) {
     DRECT one;
-    if (PXioElementRect(&element, &one) == 0) continue;
+    if (PXioCalcElemRect(&one, node, db) == 0) continue;
     all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
            std::min(all.bottom, one.bottom)};
   }
-  if (all.left > all.right) return;
-  // A single point has no size: the sheet gives it.
-  const PX_DBHEAD& info = *view->document.Db()->info;
-  if (all.left == all.right)
-    all = {all.left - info.drawingWidth / 2, all.top, all.right + info.drawingWidth / 2, all.bottom};
-  if (all.top == all.bottom)
-    all = {all.left, all.top + info.drawingHeight / 2, all.right, all.bottom - info.drawingHeight / 2};
-  ChangeView(*view, [&](VIEWSTATE& state) {
-    state = ViewOfArea(all, view->size());
-    state.scale = ClampedScale(view->document, state.scale * GetCadWndFitRatio(view));
-  });
+  if (all.left <= all.right) ZoomActiveViewToRect(all);
 }

@@ -53,6 +53,11 @@ void SnapKeyCursor() {
   if (const auto found = SnapPoint(cursor, mode)) SetKeyCursorPoint(found->point);
 }
 
+void CentreOnCursor() {
+  DPOINT cursor{};
+  if (GetCursorWorldPoint(cursor) != 0) CentreActiveView(cursor);
+}
+
 void ClickAtKeyCursor() {
   EnterKeyCursorMode();
   PostEvent(PEV_LDOWN);
@@ -154,7 +159,7 @@ constexpr OwnCommand kViewCommands[] = {
     {3036, TypeTextHeight},
     {3037, [] { SetKeyCursorStep(TypedNumber()); }},
     {3038, [] { ZoomActiveWndToSheet(); }, HasView},
-    {3039, CentreActiveViewOnCursor},
+    {3039, CentreOnCursor},
     {3040, [] { ZoomOutActiveView(true, std::trunc(TypedNumber())); }, HasView},
     {3041, Repaint, HasView},
     {3043, [] { ZoomInActiveView(true, std::trunc(TypedNumber())); }, HasView},

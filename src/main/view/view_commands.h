@@ -10,4 +10,3 @@ int PanCadWndStep(CCadwinView* view, Scroll direction);
 void PanCadWndByPixels(CCadwinView* view, QPointF way);  // by whole ones; the drawing follows the mouse
 void ShowPreviousView();
 void ShowAllElements();
-void CentreActiveViewOnCursor();

@@ -205,6 +205,8 @@ void ShowGuideText(std::string_view text) {
   if (theFrame != nullptr) theFrame->statusBar.SetGuide(text);
 }
 
+std::string CurrentGuideText() { return theFrame == nullptr ? std::string() : theFrame->statusBar.Guide(); }
+
 void ShowElementCount(int count) {
   if (theFrame != nullptr) theFrame->statusBar.SetElementCount(count);
 }

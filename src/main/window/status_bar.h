@@ -14,6 +14,7 @@ class CCadStatusBar final : public QStatusBar {
   void SetPrompt(std::string_view text);  // empty: the idle prompt
   const std::string& Prompt() const { return prompt_; }
   void SetGuide(std::string_view text);
+  std::string Guide() const { return platform::FromQt(guidePane_.text()); }
   void SetElementCount(int count);
 
   void TypeCharacter(char character);  // of a number; "-" begins a new one

@@ -20,6 +20,7 @@ void PostCommand(int id);                  // as its menu item would
 void ShowPrompt(std::string_view text);    // empty: the idle prompt
 std::string CurrentPrompt();
 void ShowGuideText(std::string_view text);
+std::string CurrentGuideText();
 void ShowElementCount(int count);
 int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
 // Ends the running command and acts when it has returned, however long that takes; at once when none runs.

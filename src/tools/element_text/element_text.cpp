@@ -295,12 +295,9 @@ Line ReadLine(const std::vector<std::string>& words) {
 }
 
 PX_NODE* AppendSymbol(const PX_ELEMENT& symbol, PX_NODE* figureGroup, PX_NODE* group, PX_DB& db) {
-  PX_NODE* node = PXioAppendFgroup(figureGroup, &symbol, &db);
-  if (group == nullptr || node == nullptr) return node;
-  PX_NODE* member = PXioAppendMemberElement(group, &symbol, &db);
-  const bool joined = member != nullptr && PXioElementParamCopy(node, member) != 0;
-  PXioDeleteElement(node, &db);
-  return joined ? member : nullptr;
+  if (group == nullptr) return PXioAppendFgroup(figureGroup, &symbol, &db);
+  PX_NODE* node = PXioAppendMemberElement(group, &symbol, &db);
+  return PXioSetFgroupHeader(node, figureGroup) != 0 ? node : nullptr;
 }
 
 PX_NODE* Append(Line& line, PX_NODE* group, PX_DB& db) {

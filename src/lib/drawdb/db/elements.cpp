@@ -88,7 +88,10 @@ bool AppendAll(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_NODE* 
 }
 
 PX_NODE* Read(PX_NODE* node, PX_ELEMENT* element, const PX_DB* db) {
-  if (node != nullptr && element != nullptr) *element = drawdb::FromStored(node, db);
+  if (node != nullptr && element != nullptr) {
+    *element = drawdb::FromStored(node, db);
+    element->node = node;
+  }
   return node;
 }
 
@@ -150,7 +153,7 @@ int PXioAppendElementEx2(int count, const PX_ELEMENT* elements, PX_NODE** nodes,
 }
 
 PX_NODE* PXioAppendElementEx3(int count, const PX_ELEMENT* elements, PX_NODE** nodes, PX_DB* db) {
-  const PX_ELEMENT record{PX_ELEMENT_RECORD{.type = PX_TYPE_GROUP}, nullptr, nullptr};
+  const PX_ELEMENT record{PX_ELEMENT_RECORD{.type = PX_TYPE_GROUP}, nullptr, nullptr, nullptr};
   PX_NODE* group = PXioAppendElementEx1(&record, db);
   if (group == nullptr || AppendAll(count, elements, nodes, group, db)) return group;
   db->store->Unlink(group);

@@ -82,6 +82,14 @@ PX_NODE* PXioInsertFgroup(PX_NODE* after, PX_NODE* head, const PX_ELEMENT* symbo
 
 PX_NODE* PXioGetFgroupHeaderIdx(const PX_NODE* symbol, const PX_DB*) { return drawdb::FigureGroupOf(symbol); }
 
+int PXioSetFgroupHeader(PX_NODE* symbol, PX_NODE* head) {
+  if (symbol == nullptr || symbol->record.type != PX_TYPE_SYMBOL || head == nullptr || head->store != symbol->store ||
+      head->record.type != PX_TYPE_FIGURE_GROUP) {
+    return 0;
+  }
+  return drawdb::SetFigureGroup(symbol, head);
+}
+
 // ---- groups ----
 
 PX_NODE* PXioAppendDrawGroup(const PX_ELEMENT* element, PX_DB* db) {

@@ -23,7 +23,9 @@ struct Entry {
 
 int HighlightOf(const PX_NODE& node) {
   if ((node.displayFlags & 1) == 0) return kOwnColour;
-  return node.displayColour != 0 ? std::abs(node.displayColour % kColours) : highlightColour;
+  if (node.displayColour == 0) return highlightColour;
+  const int colour = std::abs(node.displayColour % kColours);
+  return colour != 0 ? colour : kOwnColour;
 }
 
 // The next node of the group behind this one and all that it holds; null behind the last.

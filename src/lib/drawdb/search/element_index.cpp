@@ -195,6 +195,7 @@ DRECT ElementIndex::AreaOfStep(const PX_STORE& store, const std::vector<Change>&
     if (change.kind != Change::kRecord) continue;
     PX_NODE other = *change.node;
     other.record = *change.record;
+    other.members = {};                                // which name the node itself
     if (AreaOf(other) != nullptr) return kEverywhere;  // its shape follows from all outlines together
     area = Around(area, BoxOfChange(other));
   }

@@ -1,0 +1,38 @@
+#include "program.h"
+
+#include <QApplication>
+
+#include "main/system/system.h"
+
+void AppendLines(CCadwinView& view, int count) {
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.colour = 7;
+  const DRECT sheet = SheetOf(*view.document.Db()->info);
+  const double step = std::sqrt((sheet.right - sheet.left) * (sheet.top - sheet.bottom) / count);
+  const int inRow = static_cast<int>((sheet.right - sheet.left) / step);
+  for (int i = 0; i < count; ++i) {
+    const DPOINT start{sheet.left + i % inRow * step, sheet.bottom + i / inRow * step, 0};
+    line.line = {start, {start.x + 5 * step, start.y + 3 * step, 0}};
+    PXioAppendElementEx1(&line, view.document.Db());
+  }
+  view.OutdatePicture();
+  QCoreApplication::processEvents();
+}
+
+Program::Program() {
+  qputenv("XDG_DATA_HOME", folder_.path().toLocal8Bit());
+  GetCadSystem().Init("");
+  frame_ = std::make_unique<CMainFrame>("");
+  frame_->resize(1600, 1000);
+  frame_->show();
+  while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  empty = GetCurrentCadWnd();
+  full = OpenNewCadWnd();
+  AppendLines(*full, 100'000);
+}
+
+Program& TheProgram() {
+  static Program program;
+  return program;
+}

@@ -1,0 +1,22 @@
+// The program with two drawings, one of them large.
+#pragma once
+
+#include <QTemporaryDir>
+
+#include "main/view/cad_view.h"
+#include "main/window/main_frame.h"
+
+class Program {
+ public:
+  Program();
+
+  CCadwinView* empty;
+  CCadwinView* full;
+
+ private:
+  QTemporaryDir folder_;
+  std::unique_ptr<CMainFrame> frame_;
+};
+
+Program& TheProgram();
+void AppendLines(CCadwinView& view, int count);  // spread over the sheet

@@ -1,0 +1,64 @@
+// Sets of elements for a `for`, in drawing order. The element at hand may be changed, moved or deleted:
+//
+//   const Mark found(KoSERCH_EW(&frame));
+//   for (PX_NODE* element : found) …
+//   for (PX_NODE* member : MembersOf(group)) …
+#pragma once
+
+#include <memory>
+
+#include "lib/cadapi/cadapi.h"
+
+// Null begins and ends.
+template <class Next>
+class ElementIterator {
+ public:
+  ElementIterator() = default;
+  ElementIterator(Next next, PX_NODE* first) : next_(next), here_(first), behind_(Behind()) {}
+
+  PX_NODE* operator*() const { return here_; }
+  ElementIterator& operator++() {
+    here_ = behind_;
+    behind_ = Behind();
+    return *this;
+  }
+  bool operator==(std::default_sentinel_t) const { return here_ == nullptr; }
+
+ private:
+  PX_NODE* Behind() const { return here_ != nullptr ? next_(here_) : nullptr; }
+
+  Next next_{};
+  PX_NODE* here_ = nullptr;
+  PX_NODE* behind_ = nullptr;  // known before anything happens to the one here
+};
+
+struct FreeMark {
+  void operator()(PX_MARK* mark) const { KoMARK_FREE(mark); }
+};
+
+// Owns a mark.
+class Mark : public std::unique_ptr<PX_MARK, FreeMark> {
+ public:
+  using unique_ptr::unique_ptr;
+
+  int Count() const { return KoCOUNT_MARKINDEX(get()); }
+
+  struct Next {
+    PX_MARK* mark;
+    PX_NODE* operator()(PX_NODE* element) const { return KoGET_MARKINDEX(mark, element); }
+  };
+  ElementIterator<Next> begin() const { return {Next{get()}, KoGET_MARKINDEX(get(), nullptr)}; }
+  static std::default_sentinel_t end() { return {}; }
+};
+
+// Of a group that stands in no other; what groups within it hold comes right behind them.
+class MembersOf {
+ public:
+  explicit MembersOf(PX_NODE* group) : group_(group) {}
+
+  ElementIterator<PX_NODE* (*)(PX_NODE*)> begin() const { return {KoGET_NEXTMEMBER, KoGET_FIRSTMEMBER(group_)}; }
+  static std::default_sentinel_t end() { return {}; }
+
+ private:
+  PX_NODE* group_;
+};

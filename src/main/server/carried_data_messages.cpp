@@ -1,0 +1,46 @@
+// Tags, texts and data that plug-ins give to elements.
+#include "main/server/internal.h"
+
+namespace {
+
+PX_NODE* ElementAt(std::intptr_t parameter) { return reinterpret_cast<PX_NODE*>(parameter); }
+
+std::intptr_t GetTag(std::intptr_t wParam, std::intptr_t lParam) {
+  return wParam == 0 ? 0 : PXioGetTag(ElementAt(lParam), static_cast<int>(wParam));
+}
+
+std::intptr_t SetTag(std::intptr_t wParam, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_TAG_BLOCK>(lParam);
+  if (wParam == 0) return 0;
+  MarkDocumentModified();
+  return PXioSetTag(block.element, static_cast<int>(wParam), block.value);
+}
+
+std::intptr_t GetText(std::intptr_t, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_TAG_BLOCK>(lParam);
+  return PXioGetTagString(block.element, block.text);
+}
+
+std::intptr_t SetText(std::intptr_t, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_TAG_BLOCK>(lParam);
+  MarkDocumentModified();
+  return PXioSetTagString(block.element, block.text);
+}
+
+std::intptr_t GetData(std::intptr_t wParam, std::intptr_t lParam) {
+  return PXioGet256UserData(ElementAt(wParam), reinterpret_cast<void*>(lParam));
+}
+
+std::intptr_t SetData(std::intptr_t wParam, std::intptr_t lParam) {
+  MarkDocumentModified();
+  return PXioSet256UserData(ElementAt(wParam), reinterpret_cast<const void*>(lParam));
+}
+
+constexpr Handler kHandlers[] = {
+    {KOMSG_GET_TAGVALUE, GetTag}, {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
+    {KOMSG_SET_FTAGSTR, SetText}, {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
+};
+
+}  // namespace
+
+HandlerTable CarriedDataHandlers() { return kHandlers; }

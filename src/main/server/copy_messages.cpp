@@ -1,0 +1,107 @@
+// What is done with all elements of a mark at once: copying, moving, deleting.
+#include "main/server/element_copier.h"
+#include "main/server/internal.h"
+
+namespace {
+
+int PageOf(PX_NODE* element, const PX_DB* db) {
+  PX_ELEMENT record{};
+  PXioReadElement(element, 0, &record, db);
+  return record.page;
+}
+
+// ---- copying and moving ----
+
+geometry::Placement placement;  // for the next of them
+
+std::intptr_t SetPlacement(std::intptr_t, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_COPY_BLOCK>(lParam);
+  placement = geometry::Moving(block.source, block.target, block.angle, block.scale);
+  placement.scaleY = block.scaleY;
+  return 1;
+}
+
+// Null when the target has no mark left. What lies on a page that may not be edited is left out.
+PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
+  PX_DB* const from = PXioGetMarkDb(block.mark);
+  PX_DB* const to = GetCurrentCadDb();
+  if (from == nullptr || to == nullptr) return nullptr;
+  ElementChange change{placement, block.layer, block.page, block.paperSpace};
+  if (from != to && change.page < 0) {
+    change.paperSpace = CadWndInfo(GetCurrentCadWnd())->spaceMode == 1;
+    change.page = to->pages.current;
+  }
+  if (change.page >= 0 && (PXioChkPage(change.page, to) == 0 || CheckPageEditable(change.page) == 0)) return nullptr;
+  PX_MARK* const result = PXioCreateMark(to);
+  if (result == nullptr) return nullptr;
+  ElementCopier copier(from, to, change);
+  for (PX_NODE* element : ElementsOf(block.mark)) {
+    if (from == to && CheckPageEditable(PageOf(element, from)) == 0) continue;
+    PX_NODE* placed = element;
+    if (!move || from != to) {
+      placed = copier.Copy(element);
+      if (move && placed != nullptr) PXioDeleteElement(element, from);
+    } else if (!ChangeWhole(element, change, to)) {
+      continue;
+    }
+    PXioSetMark(placed, result);
+  }
+  ShowChanged(to);
+  if (move && from != to) ShowChanged(from);
+  if (move) PXioDestroyMark(block.mark);
+  return result;
+}
+
+std::intptr_t Copy(std::intptr_t, std::intptr_t lParam) {
+  return reinterpret_cast<std::intptr_t>(CopyOrMove({reinterpret_cast<PX_MARK*>(lParam), -1, -1, -1}, false));
+}
+
+std::intptr_t Move(std::intptr_t, std::intptr_t lParam) {
+  return reinterpret_cast<std::intptr_t>(CopyOrMove({reinterpret_cast<PX_MARK*>(lParam), -1, -1, -1}, true));
+}
+
+std::intptr_t CopyToPage(std::intptr_t, std::intptr_t lParam) {
+  return reinterpret_cast<std::intptr_t>(CopyOrMove(BlockAt<const KO_LAYPAGE_BLOCK>(lParam), false));
+}
+
+std::intptr_t MoveToPage(std::intptr_t, std::intptr_t lParam) {
+  return reinterpret_cast<std::intptr_t>(CopyOrMove(BlockAt<const KO_LAYPAGE_BLOCK>(lParam), true));
+}
+
+std::intptr_t Transform(std::intptr_t, std::intptr_t lParam) {
+  const auto* const mark = reinterpret_cast<const PX_MARK*>(lParam);
+  PX_DB* const db = PXioGetMarkDb(mark);
+  if (db == nullptr) return 0;
+  for (PX_NODE* element : ElementsOf(mark)) ChangeWhole(element, {placement}, db);
+  ForEachWindowOn(db, RepaintDrawing);
+  return lParam;
+}
+
+// ---- deleting ----
+
+std::intptr_t Delete(std::intptr_t, std::intptr_t lParam) {
+  const auto* const mark = reinterpret_cast<const PX_MARK*>(lParam);
+  PX_DB* const db = PXioGetMarkDb(mark);
+  if (db == nullptr) return 0;
+  bool all = true;
+  for (PX_NODE* element : ElementsOf(mark)) {
+    all = CheckPageEditable(PageOf(element, db)) != 0 && PXioDeleteElement(element, db) != 0;
+    if (!all) break;
+  }
+  ShowChanged(db);
+  return all;
+}
+
+constexpr Handler kHandlers[] = {
+    {KOMSG_SET_COPYPARA, SetPlacement},
+    {KOMSG_COPY_ELMS, Copy},
+    {KOMSG_MOVE_ELMS, Move},
+    {KOMSG_LAYPAGE_COPY_ELMS, CopyToPage},
+    {KOMSG_LAYPAGE_MOVE_ELMS, MoveToPage},
+    {KOMSG_TRANS_ELMS, Transform},
+    {KOMSG_DEL_ELMS, Delete},
+};
+
+}  // namespace
+
+HandlerTable CopyHandlers() { return kHandlers; }

@@ -1,0 +1,190 @@
+#include "main/server/element_copier.h"
+
+#include <cstring>
+
+#include "main/system/system.h"
+
+bool ElementChange::Moves() const {
+  constexpr double kSame = 1e-7;
+  const auto is = [](double value, double wanted) { return std::fabs(value - wanted) <= kSame; };
+  return !is(placement.scaleX, 1) || !is(placement.scaleY, 1) || !is(placement.cosine, 1) || !is(placement.sine, 0) ||
+         !is(placement.from.x, placement.to.x) || !is(placement.from.y, placement.to.y);
+}
+
+void ElementChange::operator()(PX_ELEMENT& element) const {
+  if (layer >= 0) element.layer = static_cast<std::uint16_t>(layer);
+  if (page >= 0) element.page = page;
+  if (paperSpace >= 0) element.paperSpace = paperSpace == 1;
+  if (paperSpace == 1) element.page = 0;
+  if (element.type != PX_TYPE_VIEWPORT) Place(element, placement);  // it only changes pages and layers
+  if (GetCadSystem().config.POINTSCALEFG == 0) return;
+  switch (element.type) {
+    case PX_TYPE_POINT:
+      element.point.size = (element.point.size != 0 ? element.point.size : 1) * placement.Size();
+      break;
+    case PX_TYPE_LINE:
+    case PX_TYPE_ARC:
+    case PX_TYPE_ELLIPTIC_ARC:
+      element.startMarkSize *= placement.Size();
+      element.endMarkSize *= placement.Size();
+      break;
+  }
+}
+
+namespace {
+
+// ---- data that tells where an element belongs ----
+
+constexpr int kGroupLink = 38;
+constexpr int kElementLink = 39;
+constexpr int kLastLink = 43;
+
+bool IsLinkedGroup(const PX_ELEMENT& element) {
+  return element.type == PX_TYPE_GROUP && element.subType >= 905 && element.subType <= 907;
+}
+
+// An element that leaves its place no longer belongs to what it was linked with there.
+void CutLinks(PX_NODE* node, const PX_ELEMENT& original, const ElementChange& change, bool isCopy) {
+  if (original.type >= PX_TYPE_LINE && original.type <= PX_TYPE_ELLIPTIC_ARC) {
+    if (change.Moves() || change.Relocates()) PXioSetExtrData(node, kElementLink, nullptr);
+  } else if (IsLinkedGroup(original)) {
+    for (int link = kGroupLink; link <= kLastLink && change.Moves(); ++link) PXioSetExtrData(node, link, nullptr);
+  } else if (original.type == PX_TYPE_GROUP && isCopy) {
+    PXioSetExtrData(node, kGroupLink, nullptr);
+  }
+}
+
+// Groups of electrical symbols keep their scale and angle in their data.
+void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const geometry::Placement& placement) {
+  constexpr std::size_t kScale = 60;
+  constexpr std::size_t kAngle = 68;
+  char data[256];
+  if (original.type != PX_TYPE_GROUP && original.type != PX_TYPE_GROUP2) return;
+  if (PXioGet256UserData(node, data) == 0 || std::memcmp(data, "KO_WIRX", 7) != 0 ||
+      std::memcmp(data + 9, "02", 2) != 0)
+    return;
+  double scale = 0;
+  double angle = 0;
+  std::memcpy(&scale, data + kScale, sizeof scale);
+  std::memcpy(&angle, data + kAngle, sizeof angle);
+  scale *= placement.Size();
+  angle = placement.Turned(angle);
+  std::memcpy(data + kScale, &scale, sizeof scale);
+  std::memcpy(data + kAngle, &angle, sizeof angle);
+  PXioSet256UserData(node, data);
+}
+
+PX_ELEMENT Changed(const PX_ELEMENT& original, const ElementChange& change) {
+  PX_ELEMENT element = original;
+  change(element);
+  if (IsLinkedGroup(original) && change.Moves()) element.subType = 0;
+  return element;
+}
+
+}  // namespace
+
+std::vector<PX_NODE*> ElementsOf(const PX_MARK* mark) {
+  std::vector<PX_NODE*> elements;
+  PX_NODE* node = nullptr;
+  while ((node = PXioGetExtNextMark(node, mark)) != nullptr) {
+    const PX_NODE* group = PXioGetOwner(node);
+    while (group != nullptr && PXioChkMark(group, mark) == 0) group = PXioGetOwner(group);
+    if (group == nullptr) elements.push_back(node);
+  }
+  return elements;
+}
+
+bool ChangeWhole(PX_NODE* element, const ElementChange& change, PX_DB* db) {
+  std::vector<PX_NODE*> nodes{element};
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    PX_NODE* const node = nodes[i];
+    PX_ELEMENT original;
+    PXioReadElement(node, 0, &original, db);
+    const PX_ELEMENT changed = Changed(original, change);
+    if (PXioChangeElement(node, &changed, db) == nullptr) return false;
+    CutLinks(node, original, change, false);
+    PlaceGroupData(node, original, change.placement);
+    for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(node, member, nullptr, db)) != nullptr;) {
+      nodes.push_back(member);
+    }
+  }
+  return true;
+}
+
+// ---- copies ----
+
+PX_NODE* ElementCopier::Copy(PX_NODE* element, PX_NODE* group) {
+  std::vector<std::pair<PX_NODE*, PX_NODE*>> copies{{element, CopyAlone(element, group)}};
+  for (std::size_t i = 0; i < copies.size(); ++i) {
+    const auto [original, copy] = copies[i];
+    if (copy == nullptr) {
+      Remove(copies[0].second);
+      return nullptr;
+    }
+    for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(original, member, nullptr, from_)) != nullptr;) {
+      copies.emplace_back(member, CopyAlone(member, copy));
+    }
+  }
+  return copies[0].second;
+}
+
+bool ElementCopier::CopyAll(const std::vector<PX_NODE*>& elements, PX_NODE* group) {
+  std::vector<PX_NODE*> copies;
+  for (PX_NODE* element : elements) {
+    copies.push_back(Copy(element, group));
+    if (copies.back() != nullptr) continue;
+    for (PX_NODE* copy : copies) Remove(copy);
+    return false;
+  }
+  return true;
+}
+
+void ElementCopier::Remove(PX_NODE* copy) {
+  if (PXioDeleteElement(copy, to_) == 0) PXioUndoDelMemberElement(copy, to_);
+}
+
+PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
+  PX_NODE* const figureGroup = FigureGroupOf(element);
+  PX_ELEMENT original;
+  PXioSetTransFg(readMapped_);
+  PXioReadElement(element, 0, &original, from_);
+  const PX_ELEMENT record = element == replaced_ ? replacement_ : Changed(original, change_);
+  PXioSetTransFg(writeMapped_);
+  PX_NODE* copy = nullptr;
+  if (group != nullptr) {
+    copy = PXioAppendMemberElement(group, &record, to_);
+    if (figureGroup != nullptr && PXioSetFgroupHeader(copy, figureGroup) == 0) {  // it would show itself
+      Remove(copy);
+      copy = nullptr;
+    }
+  } else {
+    copy = figureGroup != nullptr ? PXioAppendFgroup(figureGroup, &record, to_) : PXioAppendElement(&record, to_);
+  }
+  PXioSetTransFg(1);
+  if (copy == nullptr) return nullptr;
+  PXioElementParamCopy(element, copy);
+  CutLinks(copy, original, change_, true);
+  PlaceGroupData(copy, original, change_.placement);
+  return copy;
+}
+
+// What a symbol's copy shows: the same, or its copy in the other drawing.
+PX_NODE* ElementCopier::FigureGroupOf(const PX_NODE* symbol) {
+  PX_NODE* const head = PXioGetFgroupHeaderIdx(symbol, from_);
+  if (head == nullptr || from_ == to_) return head;
+  if (const auto copied = figureGroups_.find(head); copied != figureGroups_.end()) return copied->second;
+  PX_ELEMENT record;
+  PXioReadFgroupElement(head, 0, &record, from_);
+  PX_NODE* const copy = PXioCreateFgroupHead(&record, to_);
+  figureGroups_[head] = copy;
+  PXioElementParamCopy(head, copy);
+  ElementCopier members(from_, to_);
+  members.ReadFromFigureGroup();
+  members.WriteIntoFigureGroup();
+  members.figureGroups_.swap(figureGroups_);
+  for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(head, member, nullptr, from_)) != nullptr;) {
+    members.Copy(member, copy);
+  }
+  members.figureGroups_.swap(figureGroups_);
+  return copy;
+}

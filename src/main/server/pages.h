@@ -1,0 +1,29 @@
+// The pages of a drawing, the layers in use on them, and the three spaces in which a window shows them.
+#pragma once
+
+#include "main/view/view.h"
+
+int AddPage(int page, int parent, PX_DB* db);  // with the sheet and the texts of its parent; 0 when there is one
+int MarkElementsOfPage(int page, PX_MARK* mark);
+void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers);  // adds them
+
+enum Space { kModelSpace, kPaperSpace, kViewportSpace };  // PDBINFO::spaceMode
+
+void ShowSpace(CCadwinView* view, Space space);               // model or paper
+bool ShowViewOfElement(CCadwinView* view, PX_NODE* element);  // a viewport, as large as the window
+
+// A drawing in several windows is read and drawn for one after the other: in a viewport it is turned and scaled.
+void SyncDbViewTransFlag(const PDBINFO& info);
+
+// While it lives, for a window that need not be the active one.
+class SeenIn {
+ public:
+  explicit SeenIn(const PDBINFO& info) : db_(*info.Db()), before_(db_.transformOn) { SyncDbViewTransFlag(info); }
+  ~SeenIn() { db_.transformOn = before_; }
+  SeenIn(const SeenIn&) = delete;
+  SeenIn& operator=(const SeenIn&) = delete;
+
+ private:
+  PX_DB& db_;
+  std::int32_t before_;
+};

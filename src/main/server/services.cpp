@@ -1,0 +1,271 @@
+// Small inputs that the main program takes itself, also while a command waits: zooming, the middle of two points, what
+// an element looks like. The command then goes on as if nothing had been.
+#include "main/panels/panels.h"
+#include "main/server/input_wait.h"
+#include "main/server/internal.h"
+#include "main/system/system.h"
+#include "main/view/grid.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr int kFirstPointPrompt = 4005;
+constexpr int kSecondPointPrompt = 4006;
+
+struct Input {
+  KO_EVENT_BLOCK event{.snapMask = 255};
+  InputWait wait;
+  std::optional<DPOINT> first;   // of two
+  std::function<void()> result;  // for who waits around the service, once this has ended
+};
+
+struct Text {
+  int number = 0;  // a message
+  const char* own = "";
+
+  const char* Get() const { return number != 0 ? GetMessageText(number) : own; }
+};
+
+struct Service {
+  Text name;
+  Text prompt;
+  std::uint32_t accepts;
+  bool (*take)(Input& input, std::intptr_t event);  // false: it has what it wants
+  std::uint32_t kinds = 0x87FFF;                    // of elements that are found
+  bool replacesOthers = true;                       // else it only ends the one that runs
+};
+
+// Gives back what a service finds: texts, lock, searches and the rubber band.
+class AsItWas {
+ public:
+  AsItWas() { EraseRubberBand(); }
+  ~AsItWas() {
+    UpdateTempDraw(GetCurrentCadWnd(), 2);
+    if (!locked_) {
+      ClearSelectionPending();
+    } else if (!IsSelectionPending()) {
+      SetSelectionPending();
+    }
+    ShowPrompt(prompt_);
+    ShowGuideText(name_);
+  }
+  AsItWas(const AsItWas&) = delete;
+  AsItWas& operator=(const AsItWas&) = delete;
+
+ private:
+  std::string prompt_ = CurrentPrompt();
+  std::string name_ = CurrentGuideText();
+  bool locked_ = IsSelectionPending();
+  SearchGuard searches_;
+};
+
+// ---- two points ----
+
+void TakeFirst(Input& input, std::uint32_t accepts) {
+  input.first = input.event.point;
+  input.wait.state.acceptMask |= accepts;
+  if (!IsSelectionPending()) SetSelectionPending();
+  ShowPrompt(GetMessageText(kSecondPointPrompt));
+}
+
+DPOINT DropFirst(Input& input) {
+  EraseRubberBand();
+  input.wait.state.acceptMask &= ~static_cast<std::uint32_t>(PEV_CALLBACK);
+  ShowPrompt(GetMessageText(kFirstPointPrompt));
+  return *std::exchange(input.first, std::nullopt);
+}
+
+void ShowRectangle(const Input& input) {
+  if (!input.first || (input.wait.state.acceptMask & PEV_CALLBACK) == 0) return;
+  const DPOINT corners[] = {*input.first,
+                            {input.first->x, input.event.point.y, 0},
+                            input.event.point,
+                            {input.event.point.x, input.first->y, 0}};
+  PX_ELEMENT side{};
+  side.type = PX_TYPE_LINE;
+  for (std::size_t i = 0; i < std::size(corners); ++i) {
+    side.line = {corners[i], corners[(i + 1) % std::size(corners)]};
+    AppendRubberElement(side);
+  }
+  UpdateTempDraw(GetCurrentCadWnd(), 0);
+}
+
+bool ZoomToWindow(Input& input, std::intptr_t) {
+  if (!input.first) {
+    TakeFirst(input, PEV_CALLBACK);
+    return true;
+  }
+  const DPOINT corner = DropFirst(input);
+  const DPOINT opposite = input.event.point;
+  ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
+  return GetCadSystem().config.WAKUDSPMODE == 0;
+}
+
+bool FindMiddle(Input& input, std::intptr_t) {
+  if (!input.first) {
+    TakeFirst(input, 0);
+    return true;
+  }
+  const DPOINT one = DropFirst(input);
+  const DPOINT other = input.event.point;
+  input.result = [middle = DPOINT{std::midpoint(one.x, other.x), std::midpoint(one.y, other.y), 0}] {
+    PostPoint(middle);
+  };
+  return false;
+}
+
+// ---- one click after the other ----
+
+bool ZoomStep(Input&, std::intptr_t event) {
+  if (event == PEV_LDOWN) ZoomOutActiveView(false, 0);
+  if (event == PEV_RBUTTON) ZoomInActiveView(false, 0);
+  return true;
+}
+
+bool Centre(Input& input, std::intptr_t) {
+  CentreActiveView(input.event.point);
+  return true;
+}
+
+bool DeleteClicked(Input& input, std::intptr_t) {
+  KO_ELEMENT_REQUEST request{.view = IdOf(GetCurrentCadWnd()), .element = reinterpret_cast<PX_NODE*>(input.event.data)};
+  BreakUndoStep();
+  platform::Send(GetMainFrameWnd(), {KOMSG_DEL_ELEMENT, 0, reinterpret_cast<std::intptr_t>(&request)});
+  BreakUndoStep();
+  return true;
+}
+
+// ---- attributes ----
+
+void TakeTextStyle(const PX_ELEMENT& element, double drawingScale, KO_SYS_ATR& attributes) {
+  const auto& text = element.text;
+  attributes.colour = attributes.text.colour = text.colour;
+  attributes.text.height = text.height * drawingScale;
+  attributes.text.widthRatio = text.widthRatio;
+  attributes.text.pitch = text.pitch * drawingScale;
+  platform::CopyText(attributes.text.font, platform::FieldText(text.font));
+}
+
+bool TakeAttributes(Input& input, std::intptr_t) {
+  PDBINFO& info = *CadWndInfo(GetCurrentCadWnd());
+  KO_SYS_ATR& attributes = info.attributes;
+  PX_ELEMENT element;
+  if (PXioReadElement(reinterpret_cast<PX_NODE*>(input.event.data), 0, &element, info.Db()) == nullptr) return true;
+  const bool isCurve = element.type == PX_TYPE_CIRCLE || element.type == PX_TYPE_ELLIPSE;
+  const bool hasEnds =
+      element.type == PX_TYPE_LINE || element.type == PX_TYPE_ARC || element.type == PX_TYPE_ELLIPTIC_ARC;
+  if (element.type == PX_TYPE_TEXT) TakeTextStyle(element, info.Db()->info->scale, attributes);
+  if (element.type == PX_TYPE_POINT && element.colour != 0) attributes.colour = element.colour;
+  if (isCurve || hasEnds) {
+    attributes.colour = element.colour;
+    attributes.lineType = element.lineType;
+    attributes.lineWidth = element.lineWidth;
+  }
+  if (hasEnds) {
+    attributes.startMark = element.startMark;
+    attributes.endMark = element.endMark;
+  }
+  attributes.layer = element.layer;
+  input.result = [] { PostEvent(PEV_INFO); };
+  return false;
+}
+
+// ---- all of them ----
+
+bool SetGridCentre(Input& input, std::intptr_t event) {
+  if (event != PEV_GETPOS) return true;
+  SetGridBase(input.event.point);
+  return false;
+}
+
+constexpr Service kZoomStep{{4000}, {4001}, PEV_LDOWN | PEV_RBUTTON | PEV_PBOX, ZoomStep};
+constexpr Service kCentre{{4002}, {4003}, PEV_LDOWN | PEV_PBOX, Centre};
+constexpr Service kZoomToWindow{{4004}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, ZoomToWindow};
+constexpr Service kTakeAttributes{{0, "属性GET"_sj},
+                                  {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
+                                  PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
+                                  TakeAttributes,
+                                  0x7F,
+                                  false};
+constexpr Service kFindMiddle{{0, "２点間"_sj}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, FindMiddle};
+constexpr Service kGridCentre{{0, "グリッド"_sj},
+                              {0, "グリッド中心点を指示(ESC=取消)"_sj},
+                              PEV_GETPOS | PEV_PBOX,
+                              SetGridCentre};
+constexpr Service kDelete{{0, "要素消去"_sj},
+                          {0, "消去する要素を指定してください。(ESC=取消)"_sj},
+                          PEV_GETELEM | PEV_LOCKLAYER,
+                          DeleteClicked,
+                          0x87FFF,
+                          false};
+
+bool isRunning = false;
+const Service* next = nullptr;  // was asked for while another ran
+
+// Until the service has what it wants, the user is through with it, or something else is to run.
+void TakeInputs(const Service& service, Input& input) {
+  for (bool goesOn = true; goesOn;) {
+    switch (const std::intptr_t event = input.wait.Next(input.event)) {
+      case 0: return;
+      case PEV_PBOX:  // is meant for the command
+        input.result = [part = input.event] { PostPartEvent(PEV_PBOX, part.partKind, part.partId, part.partValue); };
+        return;
+      case PEV_ESC:
+        goesOn = input.first.has_value();
+        if (goesOn) DropFirst(input);
+        break;
+      case PEV_LDOWN:
+      case PEV_RBUTTON:
+      case PEV_GETPOS:
+      case PEV_GETPOS_FREE:
+      case PEV_GETELEM: goesOn = service.take(input, event); break;
+      default: ShowRectangle(input); break;
+    }
+  }
+}
+
+void RunOne(const Service& service) {
+  std::function<void()> result;
+  {
+    const AsItWas before;
+    Input input;
+    input.wait.state.acceptMask = service.accepts | PEV_ESC;
+    if (service.take == ZoomToWindow && GetCadSystem().setup.bCurModeChk != 0) {  // a corner is wherever one clicks
+      input.wait.state.acceptMask |= PEV_GETPOS_FREE;
+    }
+    const PX_SEARCH all{.relations = 3, .kinds = service.kinds, .lineTypes = 0xFFFFFFFF, .commonColours = 0xFFFFFF};
+    PXioDbSetSerch(&all);
+    ShowGuideText(service.name.Get());
+    ShowPrompt(service.prompt.Get());
+    TakeInputs(service, input);
+    result = std::move(input.result);
+  }
+  PostEvent(PEV_RUBBER);  // the command's rubber band comes back
+  if (result) result();
+}
+
+void Run(const Service& service) {
+  if (isRunning) {
+    next = service.replacesOthers ? &service : nullptr;
+    return PostEvent(PEV_EXIT);
+  }
+  isRunning = true;
+  for (const Service* each = &service; each != nullptr && GetCurrentCadWnd() != nullptr;) {
+    RunOne(*each);
+    each = std::exchange(next, nullptr);
+  }
+  isRunning = false;
+  ContinueWithNextCmd();
+}
+
+constexpr OwnCommand kCommands[] = {
+    {1205, [] { Run(kZoomStep); }},       {1206, [] { Run(kCentre); }},     {1210, [] { Run(kZoomToWindow); }},
+    {1304, [] { Run(kTakeAttributes); }}, {1332, [] { Run(kFindMiddle); }}, {1336, [] { Run(kDelete); }},
+    {1350, [] { Run(kGridCentre); }},
+};
+
+}  // namespace
+
+CommandTable ServiceCommands() { return kCommands; }
+
+bool IsServiceRunning() { return isRunning; }

@@ -1,0 +1,181 @@
+// Every call of the command API that works on a drawing, made once: the main program serves them all.
+#include <QImage>
+
+#include <fstream>
+
+#include "lib/shared/elements.h"
+#include "platform/canvas.h"
+#include "platform/files.h"
+#include "running_program.h"
+
+namespace {
+
+void WorkElements() {
+  PX_ELEMENT record{};
+  DRECT area{};
+  KoAPD_POINT({});
+  KoAPD_ARC({}, 0, 1, 5);
+  KoAPD_CHAR({}, "A", 0, 0, 0, 3, 1, 0, 3);
+  KoAPD_DIMCHAR({}, "B", 0, 0, 0, 3, 1, 0, 3, 5, "font");
+  PX_NODE* const line = KoAPD_LINE({}, {10, 0, 0});
+  PX_NODE* const circle = KoAPD_CIRC({}, 5);
+  KoGET_ELEMENT(line, 0, &record);
+  KoAPD_ELEMENT(&record);
+  KoCHG_GCHKOFF();
+  KoCHG_ELEMENT(line, 0, &record);
+  VtCHG_ELEMENT_EXT(line, 0, &record);
+  KoCalcElemRect_ElmNoCheck(1);
+  KoCalcElemRect(&area, &record);
+  KoCalcElemRectIdx(&area, line);
+  KoGET_MEMOELEMENT(line, 0, &record);
+  VtCopyElmParam(line, circle);
+  KoSET_COPYPARA(1, 0, {}, {10, 0, 0});
+  KoSERCH_TAGELM(nullptr, 0);
+  KoSERCH_TAGFGRP(nullptr, 0);
+  char data[256] = {};
+  KoSET_TAGVALUE(line, 1);
+  KoGET_TAGVALUE(line);
+  KoSET_FTAGSTR(line, "text");
+  KoGET_FTAGSTR(line, data);
+  KoSET_EXBUF(line, data);
+  KoGET_EXBUF(line, data);
+  KoDDE_NEWADD(line, "key", "value");
+  KoDDE_GETNUM(line);
+  KoDDE_DELDATA(line);
+  KoDEL_ELEMENT(circle, 0);
+}
+
+void WorkMarksAndGroups() {
+  const PX_SEARCH everything = SearchFor(0xFFFFFFFF);
+  KoSET_SERCHMASK(&everything);
+  EXPECT_EQ(KoGET_SYSTEMMARK(), nullptr);
+  Mark all(KoSERCH_EW(nullptr));
+  EXPECT_NE(all, nullptr);
+  PX_NODE* const first = KoGET_MARKEXTR(all.get(), nullptr);
+  KoDEL_MARKEXTR(all.get(), first);
+  KoSET_MARKEXTR(all.get(), first);
+  EXPECT_NE(KoMARK_CEHCK(all.get(), first), 0);
+  Mark copies(KoCOPY_ELMS(all.get()));
+  copies = Mark(KoLAYCOPY_ELMS(copies.get(), 2));
+  copies = Mark(KoPAGECOPY_ELMS(copies.get(), -1, 0, 0));
+  copies = Mark(KoPAGEMOVE_ELMS(copies.release(), -1, 0, 0));
+  KoTRANS_ELMS(copies.get(), KoGET_NOWDB());
+  PX_NODE* const group = KoMAKE_GRP(copies.get());
+  EXPECT_NE(group, nullptr);
+  VtLibCopyMyGroup(group, nullptr, nullptr);
+  KoRESV_GGRP(group);
+  PX_ELEMENT header{};
+  header.type = PX_TYPE_FIGURE_GROUP;
+  const Mark some(KoMARK_MAKE());
+  KoSET_MARKINDEX(some.get(), KoAPD_LINE({}, {1, 0, 0}));
+  PX_NODE* const figure = KoMAKE_FGRP(some.get(), &header);
+  KoSET_MARKINDEX(some.get(), KoAPD_LINE({}, {2, 0, 0}));
+  EXPECT_EQ(KoAPD_FGRPMEMBER(some.get(), figure), 1);
+  PX_NODE* const symbol = KoPUT_FGRP(figure, {}, 1, 0);
+  EXPECT_NE(KoGET_FGRPMEMBER(KoGET_FGRPHEADER(symbol)), nullptr);
+  EXPECT_EQ(KoRESV_FGRP(symbol), 1);
+  KoDEL_ELMS(all.get());
+}
+
+void WorkTheDrawing() {
+  PX_DBHEAD head;
+  PX_LAYERINFO layers;
+  PX_BITS<kLayers> used{};
+  DRECT area{};
+  std::int32_t digits = 0;
+  PX_ELEMENT record{};
+  KoGET_DB_HEAD(&head);
+  KoSET_DB_HEAD(&head);
+  KoGET_DB_LAY(&layers);
+  KoSET_DB_LAY(&layers);
+  KoSetLayName(1, "layer", "L");
+  EXPECT_STREQ(KoLayNamePtr(1), "layer");
+  KoLAYER_CHK(&used);
+  KoLayerSplit(0);
+  KoLayerMoveFg(0);
+  KoGetClipRect(&area);
+  KoGetDigit(&digits);
+  KoSetDigit(digits);
+  KoSetZero(KoGetZero());
+  KoSetZumenFg(1);
+  KoSTOP_UNDO();
+  KoSTART_UNDO();
+  KoSLEEP_UNDO();
+  KoWAKEUP_UNDO();
+  KoCKEAR_UNDO(nullptr);
+  KoInputScaleModeOff();
+  KoCalcElmInputScaleInp2DbByWnd(KoGetActiveCadWnd(), &record);
+  KoCalcElmInputScaleDb2InpByWnd(KoGetActiveCadWnd(), &record);
+  KoEnableDrawScale(0);
+  KoDEL_DB(KoGET_NOWDB());
+  std::uint32_t colours[kColours];
+  KoGetSysColor(colours);
+  EXPECT_EQ(KoGetAtSysColor(5), colours[5]);
+  KoGetDrawColor(colours);
+  KoLanguage();
+}
+
+void ShowTheDrawing() {
+  QImage picture(100, 100, QImage::Format_RGB32);
+  platform::Canvas canvas(picture);
+  DRECT area{0, 10, 10, 0};
+  PX_NODE* const line = KoAPD_LINE({}, {10, 0, 0});
+  const Mark mark(KoMARK_MAKE());
+  KoSET_MARKINDEX(mark.get(), line);
+  KoDSP_ONE(line, 0);
+  KoDSP_ONECOL(line, 3);
+  KoDSP_MARKCOL(mark.get(), 3);
+  KoDSP_ALL();
+  KoDSP_HILIGHT_MON(mark.get());
+  KoDSP_HILIGHT_MOFF(mark.get());
+  KoDSP_HILIGHT_CLEAR();
+  KoDSP_RECT({}, {100, 100, 0});
+  KoTransRectByDRect(0, &area);
+  KoEXTRDSP_HDC(&canvas, nullptr, area, 0, 0, 100, 100);
+  KoEXTRDSPONE_HDC(&canvas, nullptr, line, area, 0, 0, 100, 100);
+  KoEXTRDSPRST_HDC(&canvas, nullptr, area, 0, 0, 100, 100);
+  KoMoveWakuRub({}, {10, 0, 0}, 0, 1, 0, mark.get());
+  KoMoveWakuRub({}, {10, 0, 0}, 0, 1, 1, mark.get());
+}
+
+void WorkTemporaryElements() {
+  PX_ELEMENT record{};
+  record.type = PX_TYPE_LINE;
+  EXPECT_EQ(VtTempDBCreate(), 1);
+  PX_NODE* const line = VtTempAddElement(&record);
+  EXPECT_EQ(VtTempReadElement(nullptr, 0, &record), line);
+  EXPECT_EQ(VtTempChgElement(line, 0, &record), 1);
+  EXPECT_NE(Mark(VtTempMakeMark()), nullptr);
+  VtTempDisplay();
+  VtTempDispCol(3);
+  VtTempDispOne(line, 3);
+  VtTempDelElement(line);
+  VtTempDelAll();
+  VtTempDBDestroy();
+}
+
+}  // namespace
+
+class AllCalls : public RunningProgram {};
+
+TEST_F(AllCalls, AreServed) {
+  GetCadSystem().config.LOG = 3;
+  OpenSystemLog();
+  command = [](const std::string&) {
+    WorkElements();
+    WorkMarksAndGroups();
+    WorkTheDrawing();
+    ShowTheDrawing();
+    WorkTemporaryElements();
+    VtRst_DSPRATR();
+    EXPECT_NE(KoINIT_DB(KoMAKE_DB()), 0);
+  };
+  Run({});
+  EXPECT_EQ(PXioCountMarks(GetCurrentCadDb()), 0);
+  std::string log;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(UserFolder())) {
+    if (file.path().extension() == ".LOG") log += platform::ReadFile(file.path()).value_or("");
+  }
+  EXPECT_FALSE(log.empty());
+  EXPECT_EQ(log.find("is not served"), std::string::npos) << platform::ToUtf8(log);
+}
