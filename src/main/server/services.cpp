@@ -188,10 +188,8 @@ constexpr Service kTakeAttributes{{0, "属性GET"_sj},
                                   0x7F,
                                   false};
 constexpr Service kFindMiddle{{0, "２点間"_sj}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, FindMiddle};
-constexpr Service kGridCentre{{0, "グリッド"_sj},
-                              {0, "グリッド中心点を指示(ESC=取消)"_sj},
-                              PEV_GETPOS | PEV_PBOX,
-                              SetGridCentre};
+constexpr Service kGridCentre{
+    {0, "グリッド"_sj}, {0, "グリッド中心点を指示(ESC=取消)"_sj}, PEV_GETPOS | PEV_PBOX, SetGridCentre};
 constexpr Service kDelete{{0, "要素消去"_sj},
                           {0, "消去する要素を指定してください。(ESC=取消)"_sj},
                           PEV_GETELEM | PEV_LOCKLAYER,
