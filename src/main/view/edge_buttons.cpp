@@ -24,10 +24,10 @@ struct Arrow {
   int command;
   QPoint points[3];
 };
-constexpr Arrow kArrows[] = {{kTop, 1000, {{9, 4}, {-9, 4}, {0, -5}}},
-                             {kBottom, 1001, {{9, -4}, {-9, -4}, {0, 5}}},
-                             {kLeft, 1002, {{4, 9}, {4, -9}, {-5, 0}}},
-                             {kRight, 1003, {{-4, 9}, {-4, -9}, {5, 0}}}};
+constexpr Arrow kArrows[] = {{kTopEdge, 1000, {{9, 4}, {-9, 4}, {0, -5}}},
+                             {kBottomEdge, 1001, {{9, -4}, {-9, -4}, {0, 5}}},
+                             {kLeftEdge, 1002, {{4, 9}, {4, -9}, {-5, 0}}},
+                             {kRightEdge, 1003, {{-4, 9}, {-4, -9}, {5, 0}}}};
 
 class ScrollButton final : public QAbstractButton {
  public:
@@ -72,7 +72,7 @@ class ScrollButton final : public QAbstractButton {
 
 EdgeButtons::EdgeButtons(CCadwinView& window) : window_(window) {
   for (const Arrow& arrow : kArrows) {
-    const bool upright = arrow.edge == kLeft || arrow.edge == kRight;
+    const bool upright = arrow.edge == kLeftEdge || arrow.edge == kRightEdge;
     for (int place = 0; place <= kLastPlace; ++place) {
       const bool zooms = place != 0 && place != kLastPlace;
       const Zoom& zoom = kZooms[zooms ? place - 1 : 0];
@@ -89,13 +89,13 @@ void EdgeButtons::Show(int edges) {
 
 void EdgeButtons::LayOut() {
   for (const Button& button : buttons_) {
-    const bool upright = button.edge == kLeft || button.edge == kRight;
+    const bool upright = button.edge == kLeftEdge || button.edge == kRightEdge;
     const int whole = upright ? window_.height() : window_.width();
     const int arrow = std::max((whole - 3 * kZoomLength) / 2, 0);
     const int start = button.place == 0 ? 0 : arrow + (button.place - 1) * kZoomLength;
     const int length = button.place == 0 || button.place == kLastPlace ? arrow : kZoomLength;
-    const int depth = button.edge == kBottom  ? window_.height() - kThickness
-                      : button.edge == kRight ? window_.width() - kThickness
+    const int depth = button.edge == kBottomEdge  ? window_.height() - kThickness
+                      : button.edge == kRightEdge ? window_.width() - kThickness
                                               : 0;
     button.widget->setGeometry(upright ? QRect(depth, start, kThickness, length)
                                        : QRect(start, depth, length, kThickness));
@@ -105,9 +105,9 @@ void EdgeButtons::LayOut() {
 int EdgeButtons::EdgeAt(QPoint place) const {
   const QRect inside = window_.rect().adjusted(kNear, kNear, -kNear, -kNear);
   if (!window_.rect().contains(place)) return kNoEdge;
-  return place.x() > inside.right()    ? kRight
-         : place.x() < inside.left()   ? kLeft
-         : place.y() < inside.top()    ? kTop
-         : place.y() > inside.bottom() ? kBottom
+  return place.x() > inside.right()    ? kRightEdge
+         : place.x() < inside.left()   ? kLeftEdge
+         : place.y() < inside.top()    ? kTopEdge
+         : place.y() > inside.bottom() ? kBottomEdge
                                        : kNoEdge;
 }

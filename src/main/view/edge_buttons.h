@@ -7,7 +7,7 @@
 
 class CCadwinView;
 
-enum Edge : int { kNoEdge = 0, kTop = 1, kBottom = 2, kLeft = 4, kRight = 8, kAllEdges = 15 };
+enum Edge : int { kNoEdge = 0, kTopEdge = 1, kBottomEdge = 2, kLeftEdge = 4, kRightEdge = 8, kAllEdges = 15 };
 
 class EdgeButtons {
  public:
