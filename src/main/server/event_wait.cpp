@@ -119,6 +119,13 @@ Result AnswerLayerTile(const Happening& happening, std::uint32_t accepts, KO_EVE
   return PEV_LAYER_TILE;
 }
 
+Result AnswerText(std::uint32_t accepts, KO_EVENT_BLOCK& block) {
+  if ((accepts & PEV_DDEGET) == 0) return {};
+  block.data = reinterpret_cast<std::intptr_t>(GivenText());
+  LogEvent(platform::Format("PEV_DDEGET [%s]", GivenText()));
+  return PEV_DDEGET;
+}
+
 Result AnswerPoint(const Happening& happening, std::uint32_t accepts, KO_EVENT_BLOCK& block) {
   EraseRubberBand();
   if ((accepts & PEV_GETPOS) == 0) return {};
@@ -239,6 +246,7 @@ std::optional<std::intptr_t> InputWait::Answer(const Happening& happening, KO_EV
     case PEV_MOUSEMOVE:
     case PEV_RUBBER: return AnswerMotion(happening, block);
     case PEV_PBOX: return AnswerPart(happening, accepts, block);
+    case PEV_DDEGET: return AnswerText(accepts, block);
     case PEV_LAYER_TILE: return AnswerLayerTile(happening, accepts, block);
     case PEV_SERVICE_POINT: return AnswerPoint(happening, accepts, block);
     case PEV_LDOWN: return AnswerClick(happening, accepts, block);

@@ -31,6 +31,7 @@ HandlerTable GroupHandlers();
 HandlerTable HighlightHandlers();
 HandlerTable LinkHandlers();
 HandlerTable MarkHandlers();
+HandlerTable OtherProgramHandlers();
 HandlerTable PageHandlers();
 HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
@@ -72,7 +73,8 @@ void ContinueWithNextCmd();  // which was picked while another ran, or a service
 
 // ---- waiting ----
 
-void ForgetEvents();  // what happened before a command began is not meant for it
+const char* GivenText();  // what another program gave, with PEV_DDEGET
+void ForgetEvents();      // what happened before a command began is not meant for it
 
 // ---- picking ----
 

@@ -1,5 +1,6 @@
 // Where a click lands: on a point of the sheet or of an element near the cursor, as far as the snap modes allow it.
 #include "main/server/internal.h"
+#include "main/server/raster_sheet.h"
 #include "main/system/system.h"
 
 namespace {
@@ -20,6 +21,7 @@ class Snapper {
   void FindElements();
 
   std::optional<DPOINT> End() const;
+  std::optional<DPOINT> Scanned() const { return DetectRasterPoint(cursor_, db_, space_); }
   std::optional<DPOINT> Crossing() const { return Answer(PXioSerchPoint3, near_, db_, space_); }
   std::optional<DPOINT> Middle() const { return Answer(PXioSerchPoint2, near_, db_, space_, 0); }
   std::optional<DPOINT> Centre() const { return Answer(PXioSerchPoint2_2, db_, space_); }
@@ -89,6 +91,9 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes) {
     if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_CROSSING)) != 0) crossing = snapper.Crossing();
     if (end && (!crossing || snapper.DistanceTo(*end) < snapper.DistanceTo(*crossing))) return {{*end, SnapKind::End}};
     if (crossing) return {{*crossing, SnapKind::Crossing}};
+    if ((modes & (KO_SNAP_END_OR_CROSSING | KO_SNAP_END | KO_SNAP_CROSSING)) != 0) {
+      if (const std::optional<DPOINT> scanned = snapper.Scanned()) return {{*scanned, SnapKind::None}};
+    }
     const struct {
       int mode;
       std::optional<DPOINT> (Snapper::*find)() const;

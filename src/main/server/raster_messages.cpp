@@ -1,18 +1,9 @@
 // Scanned sheets. What commands know as the raster of a drawing is its first raster element.
 #include "main/server/internal.h"
+#include "main/server/raster_sheet.h"
 #include "main/system/system.h"
 
 namespace {
-
-template <class Use>
-void ForEachRaster(PX_DB* db, Use use) {  // until it returns false
-  PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, db); node != nullptr;) {
-    PX_NODE* const raster = element.type == PX_TYPE_RASTER ? node : nullptr;
-    node = PXioReadElement(node, 1, &element, db);
-    if (raster != nullptr && !use(raster)) return;
-  }
-}
 
 PX_NODE* FirstRaster(PX_DB* db) {
   PX_NODE* first = nullptr;
@@ -25,70 +16,41 @@ PX_NODE* FirstRaster(PX_DB* db) {
 
 // ---- points and pixels ----
 
-class Sheet {
- public:
-  explicit Sheet(PX_DB* db) {
-    PX_ELEMENT element{};
-    PX_NODE* const first = FirstRaster(db);
-    if (first == nullptr) return;
-    PXioReadElement(first, 0, &element, db);
-    raster_ = element.raster;
-    const double scale = db->info->scale > 0 ? db->info->scale : 1;  // its size is the one on paper
-    width_ = raster_.width * raster_.scaleX / scale;
-    height_ = raster_.height * raster_.scaleY / scale;
-  }
-
-  bool IsThere() const { return width_ > 0 && height_ > 0; }
-  double Columns() const { return raster_.pixelWidth; }
-  double Rows() const { return raster_.rows; }
-
-  DPOINT ToPixel(DPOINT p) const {
-    const double x = p.x - raster_.centre.x;
-    const double y = p.y - raster_.centre.y;
-    return {((x * raster_.cosine + y * raster_.sine) / width_ + 0.5) * Columns(),
-            (0.5 - (y * raster_.cosine - x * raster_.sine) / height_) * Rows(), p.z};
-  }
-
-  DPOINT ToDrawing(DPOINT pixel) const {
-    const double x = (pixel.x / Columns() - 0.5) * width_;
-    const double y = (0.5 - pixel.y / Rows()) * height_;
-    return {raster_.centre.x + x * raster_.cosine - y * raster_.sine,
-            raster_.centre.y + x * raster_.sine + y * raster_.cosine, pixel.z};
-  }
-
- private:
-  PX_RASTER raster_{};
-  double width_ = 0;  // in drawing units
-  double height_ = 0;
-};
+std::optional<RasterSheet> FirstSheet(PX_DB* db) {
+  PX_ELEMENT element;
+  PX_NODE* const first = FirstRaster(db);
+  if (first == nullptr || PXioReadElement(first, 0, &element, db) == nullptr) return {};
+  const RasterSheet sheet(element, *db);
+  return sheet.HasSize() ? std::optional(sheet) : std::nullopt;
+}
 
 double Whole(double pixel) { return std::floor(pixel + 1e-6); }  // a rounding error is no pixel
 
 std::intptr_t ToPixel(PX_DB* db, KO_RSTR_BLOCK& block) {
-  const Sheet sheet(db);
-  if (!sheet.IsThere()) return 0;
-  const DPOINT pixel = sheet.ToPixel(*block.point);
+  const std::optional<RasterSheet> sheet = FirstSheet(db);
+  if (!sheet) return 0;
+  const DPOINT pixel = sheet->ToPixel(*block.point);
   *block.point = {Whole(pixel.x), Whole(pixel.y), pixel.z};
   return 1;
 }
 
 std::intptr_t ToDrawing(PX_DB* db, KO_RSTR_BLOCK& block) {
-  const Sheet sheet(db);
-  if (!sheet.IsThere()) return 0;
-  *block.point = sheet.ToDrawing({std::trunc(block.point->x), std::trunc(block.point->y), block.point->z});
+  const std::optional<RasterSheet> sheet = FirstSheet(db);
+  if (!sheet) return 0;
+  *block.point = sheet->ToDrawing({std::trunc(block.point->x), std::trunc(block.point->y), block.point->z});
   return 1;
 }
 
 std::intptr_t Clip(PX_DB* db, KO_RSTR_BLOCK& block) {
-  const Sheet sheet(db);
-  if (!sheet.IsThere()) return 0;
-  const DPOINT a = sheet.ToPixel(*block.point);
-  const DPOINT b = sheet.ToPixel(*block.oppositeCorner);
+  const std::optional<RasterSheet> sheet = FirstSheet(db);
+  if (!sheet) return 0;
+  const DPOINT a = sheet->ToPixel(*block.point);
+  const DPOINT b = sheet->ToPixel(*block.oppositeCorner);
   const auto within = [](double pixel, double most) { return std::clamp(Whole(pixel), 0.0, most); };
-  const auto column = [&](double x) { return within(x, sheet.Columns()); };
-  const auto row = [&](double y) { return within(y, sheet.Rows()); };
-  *block.point = sheet.ToDrawing({column(std::min(a.x, b.x)), row(std::min(a.y, b.y)), a.z});
-  *block.oppositeCorner = sheet.ToDrawing({column(std::max(a.x, b.x)), row(std::max(a.y, b.y)), b.z});
+  const auto column = [&](double x) { return within(x, sheet->Columns()); };
+  const auto row = [&](double y) { return within(y, sheet->Rows()); };
+  *block.point = sheet->ToDrawing({column(std::min(a.x, b.x)), row(std::min(a.y, b.y)), a.z});
+  *block.oppositeCorner = sheet->ToDrawing({column(std::max(a.x, b.x)), row(std::max(a.y, b.y)), b.z});
   return 1;
 }
 
@@ -177,20 +139,6 @@ std::intptr_t Compress(PX_DB* db, KO_RSTR_BLOCK& block) {
 
 // ---- pixels ----
 
-struct Bits {  // rows of whole 16-bit words, the highest bit of a byte is the left one
-  const std::uint8_t* bytes;
-  int width;
-  int rows;
-
-  static std::size_t RowSize(int width) { return (static_cast<std::size_t>(width) + 15) / 16 * 2; }
-
-  bool At(int x, int y) const {
-    if (x < 0 || y < 0 || x >= width || y >= rows) return false;
-    const std::size_t column = static_cast<std::size_t>(x);
-    return (bytes[RowSize(width) * static_cast<std::size_t>(y) + column / 8] >> (7 - column % 8) & 1) != 0;
-  }
-};
-
 // Fills the output from what `isSet` says of each pixel.
 template <class IsSet>
 std::intptr_t Fill(const KO_RSTR_CUT_BLOCK& cut, IsSet isSet) {
@@ -198,8 +146,8 @@ std::intptr_t Fill(const KO_RSTR_CUT_BLOCK& cut, IsSet isSet) {
   const int rows = std::abs(cut.y2 - cut.y1);
   auto* line = static_cast<std::uint8_t*>(cut.output);
   if (line == nullptr) return 0;
-  for (int y = 0; y < rows; ++y, line += Bits::RowSize(width)) {
-    std::fill_n(line, Bits::RowSize(width), std::uint8_t{0});
+  for (int y = 0; y < rows; ++y, line += RasterBits::RowSize(width)) {
+    std::fill_n(line, RasterBits::RowSize(width), std::uint8_t{0});
     for (int x = 0; x < width; ++x) {
       if (isSet(x, y)) line[x / 8] = static_cast<std::uint8_t>(line[x / 8] | 0x80 >> x % 8);
     }
@@ -211,8 +159,7 @@ std::intptr_t GetPixels(PX_DB* db, KO_RSTR_BLOCK& block) {
   PX_ELEMENT element{};
   PX_NODE* const raster = block.element != nullptr ? block.element : FirstRaster(db);
   if (raster == nullptr || PXioReadElement(raster, 0, &element, db) == nullptr || element.picture == nullptr) return 0;
-  Bits source{};
-  source.bytes = static_cast<const std::uint8_t*>(PXioGetRasterPixels(element.picture, &source.width, &source.rows));
+  const RasterBits source = RasterBits::Of(element);
   if (source.bytes == nullptr) return 0;
   const int left = std::min(block.cut->x1, block.cut->x2);
   const int top = std::min(block.cut->y1, block.cut->y2);
@@ -222,7 +169,7 @@ std::intptr_t GetPixels(PX_DB* db, KO_RSTR_BLOCK& block) {
 // Turned and scaled about the middle of the source. A pixel is set when any of those that it stands for is.
 std::intptr_t Cut(PX_DB*, KO_RSTR_BLOCK& block) {
   const KO_RSTR_CUT_BLOCK& cut = *block.cut;
-  const Bits source{static_cast<const std::uint8_t*>(cut.bits), cut.width, cut.height};
+  const RasterBits source{static_cast<const std::uint8_t*>(cut.bits), cut.width, cut.height};
   const double acrossStep = cut.factor / cut.factorX;  // source pixels for each one
   const double downStep = cut.factor / cut.factorY;
   if (source.bytes == nullptr || !(acrossStep > 0 && downStep > 0 && acrossStep < 1e4 && downStep < 1e4)) return 0;

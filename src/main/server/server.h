@@ -72,6 +72,10 @@ int DeleteRubberDbs();
 int UpdateTempDraw(CCadwinView* view, int mode);  // 0 shows what was appended, 1 erases, 2 forgets
 void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas);
 
+// ---- other programs ----
+
+void ServeOtherPrograms(bool on);  // which give orders to this one
+
 // ---- undo ----
 
 int UndoLastStep();

@@ -171,7 +171,7 @@ std::intptr_t GetConfigPath(std::intptr_t, std::intptr_t lParam) {
   const std::string name = ConfiguredName(Text(block.key), "");
   std::filesystem::path path;
   if (platform::EqualIgnoringCase(std::filesystem::path(name).extension().string(), ".ini")) {
-    path = GetUserSettingsFile(name, kBaseData);
+    path = MakeUserSettingsFile(name, kBaseData);  // which the command may write
   } else if (!name.empty()) {
     path = platform::PathBelow(GetExeDir(), name);
   }

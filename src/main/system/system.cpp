@@ -82,6 +82,7 @@ int CCadSystem::FindOtherCopy(const std::string& commandLine) {
 int CCadSystem::SubInitialize(const std::string& commandLine) {
   Kolib_InitCadApi(GetMainFrameWnd());
   if (onlyCopy_ != nullptr) onlyCopy_->Listen(TakeLaterStart);
+  ServeOtherPrograms(true);
   ProcessStartupArgs(commandLine);
   if (!config.File.AUTOZ.empty()) platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, UsualDrawing(config.File));
   if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
@@ -97,6 +98,7 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
 int CCadSystem::Terminate() {
   if (isStarted_) SaveLocalSettings();  // a refused start leaves those of the running copy alone
   onlyCopy_.reset();
+  ServeOtherPrograms(false);
   DeleteRubberDbs();
   PXioAllFreeEBuffer();
   return 0;

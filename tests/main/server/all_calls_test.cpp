@@ -154,6 +154,17 @@ void WorkTemporaryElements() {
   VtTempDBDestroy();
 }
 
+void TalkToOtherPrograms() {
+  KoDDE_CINIT("NOBODY");
+  KoDDE_CONNECT();
+  KoDDE_EXECUTE("text");
+  KoDDE_DISCONNECT();
+  KoDDE_T_CONNECT("topic");
+  KoDDE_T_EXEC("text");
+  KoDDE_T_DISCONNECT();
+  KoDDE_CEXIT();
+}
+
 }  // namespace
 
 class AllCalls : public RunningProgram {};
@@ -167,6 +178,7 @@ TEST_F(AllCalls, AreServed) {
     WorkTheDrawing();
     ShowTheDrawing();
     WorkTemporaryElements();
+    TalkToOtherPrograms();
     VtRst_DSPRATR();
     EXPECT_NE(KoINIT_DB(KoMAKE_DB()), 0);
   };

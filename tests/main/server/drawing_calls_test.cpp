@@ -6,6 +6,7 @@
 
 #include "lib/shared/elements.h"
 #include "main/panels/panels.h"
+#include "main/server/raster_sheet.h"
 #include "platform/canvas.h"
 #include "platform/files.h"
 #include "running_program.h"
@@ -179,6 +180,29 @@ TEST_F(DrawingCalls, FindTheirWayOnAScannedSheet) {
     EXPECT_EQ(VtRst_DELRSTR(nullptr), 1);
     EXPECT_EQ(VtRst_CHKRSTR(), 0);
   });
+}
+
+// A line of single pixels, scanned with a pixel for each drawing unit.
+TEST_F(DrawingCalls, SnapToTheEndsOfScannedLines) {
+  std::vector<std::uint8_t> pixels(12 * 100);  // 96 pixels in each row
+  std::fill_n(pixels.begin() + 12 * 50 + 2, 8, std::uint8_t{0xFF});
+  PX_DB* const db = GetCurrentCadDb();
+  db->info->scale = 1;
+  PX_ELEMENT sheet{};
+  sheet.type = PX_TYPE_RASTER;
+  sheet.picture = PXioCreateRaster(96, 100, pixels.data());
+  sheet.raster.compression = 4;
+  ASSERT_EQ(PXioCompRstrData(db, &sheet, 0, nullptr), 1);
+  ASSERT_EQ(PXioExpandRstrData(db, &sheet, 1), 1);
+  sheet.raster.width = 96;
+  sheet.raster.height = 100;
+  PXioAppendElement(&sheet, db);
+  PXioFreePicture(sheet.picture);
+  const auto end = DetectRasterPoint({-30, 3, 0}, db, 0);
+  ASSERT_TRUE(end);
+  EXPECT_NEAR(end->x, -31.5, 1e-9);
+  EXPECT_NEAR(end->y, -0.5, 1e-9);
+  EXPECT_FALSE(DetectRasterPoint({0, 3, 0}, db, 0));
 }
 
 // Turned by a right angle and halved, where one black pixel of four makes the smaller one black.

@@ -49,6 +49,16 @@ TEST_F(Settings, CommandsFindTheirParametersAgain) {
   EXPECT_EQ(Stored("モード"_sj), longText.substr(0, 256));
 }
 
+TEST_F(Settings, ACommandWritesIntoTheUsersOwnFile) {
+  KO_CONFIG_BLOCK setting{.section = "CONFIG", .key = "DIM", .text = "SETTEI/sonota.ini"};
+  EXPECT_NE(Answer(KOMSG_SET_SYS_INI, setting), 0);
+  char path[260] = "";
+  KO_CONFIG_BLOCK question{.key = "DIM", .output = path};
+  EXPECT_EQ(Answer(KOMSG_GET_CONFIG_PATH, question), 1);
+  EXPECT_TRUE(std::string_view(path).starts_with(folder.c_str())) << path;
+  EXPECT_EQ(platform::ReadFile(platform::PathOf(path)), platform::ReadFile(GetExeDir() / "SETTEI/sonota.ini"));
+}
+
 TEST_F(Settings, ACommandSavesWhenItWantsToAndMay) {
   platform::IniFile ini(MakeUserSettingsFile("sonota.ini", kSettingsData));
   ASSERT_TRUE(ini.Set("PTNSAVE", "5004", "0"));

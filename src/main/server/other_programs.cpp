@@ -1,0 +1,177 @@
+// Other programs of the user give orders to this one, as the service TRAX, and commands talk to theirs.
+#include <QTimer>
+
+#include "main/files/files.h"
+#include "main/server/internal.h"
+#include "main/system/system.h"
+#include "main/window/cad_frame.h"
+#include "platform/ui/conversation.h"
+
+namespace {
+
+constexpr char kTopic[] = "System";
+
+void PostToFrame(std::uint32_t message) { platform::Post(GetMainFrameWnd(), {message}); }
+
+// ---- orders from outside: what is in braces, up to the opening parenthesis ----
+
+std::string givenText;  // for the command that waits
+
+bool OpenFile(std::string_view text) {
+  text.remove_prefix(std::string_view("{Open(").size());
+  if (text.starts_with('"')) text.remove_prefix(1);
+  const std::string file(text.substr(0, std::min(text.find('"'), text.find(")}"))));
+  AfterCommand(MainFrameWidget(), [file] { platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, file); });
+  PostToFrame(KOMSG_FRAME_TO_TOP);
+  return true;
+}
+
+bool RunCommand(std::string_view text) {
+  const int id = std::atoi(std::string(text.substr(std::string_view("{ExecCmd(").size())).c_str());
+  if (id < 4000 || id > 39999) return false;
+  const std::size_t comma = text.find(',');
+  const std::size_t end = text.rfind(')');
+  const bool hasText = comma != std::string_view::npos && end != std::string_view::npos && end > comma;
+  const std::string arguments(hasText ? text.substr(comma + 1, end - comma - 1) : "");
+  platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, arguments);
+  return true;
+}
+
+// With the command that an outside program follows a drawing with.
+bool OpenFileAndFollow(std::string_view text) {
+  constexpr int kFollow = 9002;
+  const std::size_t begin = std::string_view("{FM9002(").size();
+  if (text.size() < begin + 2) return false;
+  const std::string file(text.substr(begin, text.size() - begin - 2));
+  AfterCommand(MainFrameWidget(), [file] {
+    platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, file);
+    platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kFollow});
+  });
+  PostToFrame(KOMSG_FRAME_TO_TOP);
+  return true;
+}
+
+bool GiveText(std::string_view text) {
+  givenText = text;
+  PostEvent(PEV_DDEGET);
+  return true;
+}
+
+template <std::uint32_t message>
+bool Show(std::string_view) {
+  PostToFrame(message);
+  return true;
+}
+
+struct Order {
+  std::string_view begin;
+  bool (*run)(std::string_view text);
+};
+
+constexpr Order kOrders[] = {
+    {"{Open(", OpenFile},
+    {"{ZWinMaxDsp}", Show<KOMSG_SHOW_MAXIMIZED>},
+    {"{ExecCmd(", RunCommand},
+    {"{ShowIcon}", Show<KOMSG_SHOW_MINIMIZED>},
+    {"{ShowQ}", Show<KOMSG_DSP_REFRESH_VIEW>},
+    {"{ShowWin}", Show<KOMSG_FRAME_TO_TOP>},
+    {"{DDEPUT(", GiveText},
+    {"{FM9002(", OpenFileAndFollow},
+};
+
+bool TakeOrder(const std::string& text) {
+  WriteSystemLog(2, "DDE Execute----%s", text.c_str());
+  constexpr std::size_t kLongest = 200;
+  const auto* const order =
+      std::ranges::find_if(kOrders, [&](const Order& each) { return text.starts_with(each.begin); });
+  return text.size() <= kLongest && order != std::end(kOrders) && order->run(text);
+}
+
+std::unique_ptr<platform::Service> service;
+
+// ---- what commands say to others ----
+
+std::string partner;
+std::unique_ptr<platform::Conversation> conversation;
+
+std::string TextAt(std::intptr_t lParam) { return lParam == 0 ? "" : reinterpret_cast<const char*>(lParam); }
+
+std::intptr_t NamePartner(std::intptr_t, std::intptr_t lParam) {
+  partner = TextAt(lParam);
+  return !partner.empty();
+}
+
+std::intptr_t ForgetPartner(std::intptr_t, std::intptr_t) {
+  partner.clear();
+  return 1;
+}
+
+std::intptr_t Connect(std::intptr_t, std::intptr_t lParam) {
+  conversation = std::make_unique<platform::Conversation>(partner, lParam != 0 ? TextAt(lParam) : kTopic);
+  if (!conversation->IsOpen()) conversation.reset();
+  WriteSystemLog(2, "%s%s", "[ DDE通信 ★ ] : "_sj, conversation != nullptr ? "CONNECT" : "CONNECT FALSE");
+  return conversation != nullptr;
+}
+
+std::intptr_t Disconnect(std::intptr_t, std::intptr_t) { return std::exchange(conversation, nullptr) != nullptr; }
+
+std::intptr_t Say(std::intptr_t, std::intptr_t lParam) {
+  const std::string text = TextAt(lParam);
+  const bool taken = conversation != nullptr && conversation->Say(text);
+  WriteSystemLog(2, "%s%s%s", "[ DDE通信 ★ ] : "_sj, taken ? "EXECUTE = " : "EXECUTE FALSE = ", text.c_str());
+  return taken;
+}
+
+std::intptr_t TakeOrderHere(std::intptr_t, std::intptr_t lParam) { return TakeOrder(TextAt(lParam)); }
+
+std::intptr_t AskForText(std::intptr_t, std::intptr_t) {
+  PostEvent(PEV_DDEGET);
+  return 1;
+}
+
+// ---- the main window, as others want it ----
+
+std::intptr_t ShowMaximized(std::intptr_t, std::intptr_t) {
+  if (CCadwinView* const view = GetCurrentCadWnd()) {
+    MainFrameWidget()->showNormal();
+    FrameOf(view)->showMaximized();
+  }
+  return 1;
+}
+
+std::intptr_t ShowMinimized(std::intptr_t, std::intptr_t) {
+  MainFrameWidget()->showMinimized();
+  return 1;
+}
+
+std::intptr_t ShowOnTop(std::intptr_t, std::intptr_t) {
+  MainFrameWidget()->raise();
+  return 1;
+}
+
+constexpr Handler kHandlers[] = {
+    {KOMSG_DDE_COMMAND, TakeOrderHere},
+    {KOMSG_REQUEST_EVENT, AskForText},
+    {KOMSG_DDE_CINIT, NamePartner},
+    {KOMSG_DDE_CEXIT, ForgetPartner},
+    {KOMSG_DDE_CONNECT, Connect},
+    {KOMSG_DDE_DISCONNECT, Disconnect},
+    {KOMSG_DDE_EXECUTE, Say},
+    {KOMSG_DDE_T_CONNECT, Connect},
+    {KOMSG_DDE_T_DISCONNECT, Disconnect},
+    {KOMSG_DDE_T_EXEC, Say},
+    {KOMSG_SHOW_MAXIMIZED, ShowMaximized},
+    {KOMSG_SHOW_MINIMIZED, ShowMinimized},
+    {KOMSG_FRAME_TO_TOP, ShowOnTop},
+};
+
+}  // namespace
+
+HandlerTable OtherProgramHandlers() { return kHandlers; }
+
+const char* GivenText() { return givenText.c_str(); }
+
+void ServeOtherPrograms(bool on) {
+  service.reset();
+  if (on) service = std::make_unique<platform::Service>("TRAX", kTopic, TakeOrder);
+}

@@ -1,0 +1,44 @@
+// Programs of one user talk to each other in short texts. A service has a name and a topic; each text is taken or
+// refused.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "platform/export.h"
+
+class QLocalServer;
+class QLocalSocket;
+
+namespace platform {
+
+// Answers from the event loop while it lives, unless another program has the name already.
+class EXPORTED Service {
+ public:
+  Service(std::string_view name, std::string topic, std::function<bool(const std::string& text)> take);
+  ~Service();
+
+ private:
+  void Talk(QLocalSocket* socket) const;
+
+  std::string topic_;
+  std::function<bool(const std::string& text)> take_;
+  std::unique_ptr<QLocalServer> server_;
+};
+
+class EXPORTED Conversation {
+ public:
+  Conversation(std::string_view service, std::string_view topic);
+  ~Conversation();
+
+  bool IsOpen() const { return isOpen_; }
+  bool Say(std::string_view text);  // false when it is refused, or not answered within ten seconds
+
+ private:
+  std::unique_ptr<QLocalSocket> socket_;
+  bool isOpen_ = false;
+};
+
+}  // namespace platform

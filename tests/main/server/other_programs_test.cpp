@@ -1,0 +1,69 @@
+#include <thread>
+
+#include "platform/ui/conversation.h"
+#include "running_program.h"
+
+class OtherPrograms : public RunningProgram {
+ protected:
+  OtherPrograms() {
+    const std::filesystem::path runtime = UserFolder() / "run";
+    std::filesystem::create_directories(runtime);
+    std::filesystem::permissions(runtime, std::filesystem::perms::owner_all);
+    setenv("XDG_RUNTIME_DIR", runtime.c_str(), 1);
+    ServeOtherPrograms(true);
+  }
+  ~OtherPrograms() override {
+    ServeOtherPrograms(false);
+    unsetenv("XDG_RUNTIME_DIR");
+  }
+
+  // What another program hears when it says these, while this one goes on.
+  static std::vector<bool> Say(const std::vector<std::string>& texts, const char* topic = "System") {
+    std::vector<bool> answers;
+    std::atomic<bool> done = false;
+    std::thread other([&] {
+      platform::Conversation conversation("TRAX", topic);
+      for (const std::string& text : texts) answers.push_back(conversation.IsOpen() && conversation.Say(text));
+      done = true;
+    });
+    while (!done) QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+    other.join();
+    return answers;
+  }
+};
+
+TEST_F(OtherPrograms, AreUnderstoodOrRefused) {
+  EXPECT_EQ(Say({"{ShowQ}", "{ZWinMaxDsp} and more", "{showq}", "{ExecCmd(3999,x)}", "{ExecCmd(40000)}",
+                 "{ShowQ}" + std::string(200, ' ')}),
+            (std::vector<bool>{true, true, false, false, false, false}));
+  EXPECT_EQ(Say({"{ShowQ}"}, "Other"), std::vector<bool>{false});
+}
+
+TEST_F(OtherPrograms, RunCommandsAndGiveThemTexts) {
+  std::string arguments;
+  command = [&](const std::string& text) { arguments = text; };
+  EXPECT_EQ(Say({"{ExecCmd(6001,a(b),c)}"}), std::vector<bool>{true});
+  SettleDown();
+  EXPECT_EQ(arguments, " a(b),c");
+
+  std::string given;
+  command = [&](const std::string&) {
+    KO_EVENT_BLOCK event{.mask = PEV_DDEGET};
+    if (KoGET_EVENT(&event) == PEV_DDEGET) given = reinterpret_cast<const char*>(event.data);
+  };
+  Run({[] { EXPECT_EQ(Say({"{DDEPUT(hello)}"}), std::vector<bool>{true}); }});
+  EXPECT_EQ(given, "{DDEPUT(hello)}");
+}
+
+TEST_F(OtherPrograms, AreLeftAloneWhenNobodyIsThere) {
+  command = [](const std::string&) {
+    EXPECT_EQ(KoDDE_CINIT("NOBODY"), 1);
+    EXPECT_EQ(KoDDE_CONNECT(), 0);
+    EXPECT_EQ(KoDDE_EXECUTE("{ShowQ}"), 0);
+    EXPECT_EQ(KoDDE_CINIT("../TRAX"), 1);
+    EXPECT_EQ(KoDDE_T_CONNECT("System"), 0);
+    EXPECT_EQ(KoDDE_DISCONNECT(), 0);
+    EXPECT_EQ(KoDDE_CEXIT(), 1);
+  };
+  Run({});
+}
