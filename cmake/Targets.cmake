@@ -4,7 +4,7 @@ function(_sources target)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   target_sources(${target} PRIVATE ${sources})
   set_target_properties(${target} PROPERTIES DEFINE_SYMBOL "")
-  target_precompile_headers(${target} PRIVATE ${PROJECT_SOURCE_DIR}/src/common_headers.h)
+  target_precompile_headers(${target} REUSE_FROM platform)
 endfunction()
 
 # cad_library(name SHARED|STATIC libraries…)

@@ -3,9 +3,11 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -19,17 +21,22 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr std::size_t kBufferSize = 1 << 20;
+constexpr std::string_view kBeside = ".saving-";  // and the number of the process that writes it
+constexpr const char* kAccessList = "system.posix_acl_access";
+
+bool IsNameUsable(const fs::path& name) { return FindOutsider(QString::fromStdString(name.string())).isEmpty(); }
 
 // The file's entry in its folder, in any case; `name` itself when there is none.
 fs::path FindEntry(const fs::path& folder, const fs::path& name) {
   std::error_code error;
   if (fs::exists(fs::symlink_status(folder / name, error))) return folder / name;
-  const QString wanted = QString::fromStdString(name.string());
+  const auto asText = [](const fs::path& path) { return ToQt(NameOf(path)); };  // however が and 〜 were written
+  const QString wanted = asText(name);
   fs::path found;
   for (fs::directory_iterator entry(folder.empty() ? "." : folder, error), end; !error && entry != end;
        entry.increment(error)) {
     const fs::path other = entry->path().filename();
-    if (QString::fromStdString(other.string()).compare(wanted, Qt::CaseInsensitive) != 0) continue;
+    if (asText(other).compare(wanted, Qt::CaseInsensitive) != 0 || !IsNameUsable(other)) continue;
     if (found.empty() || other < found) found = other;  // of several always the same one
   }
   return folder / (found.empty() ? name : found);
@@ -53,6 +60,7 @@ bool WriteAll(int file, const char* bytes, std::size_t size, std::size_t offset)
   while (size > 0) {
     const ssize_t written = pwrite(file, bytes, size, static_cast<off_t>(offset));
     if (written < 0 && errno == EINTR) continue;
+    if (written == 0) errno = ENOSPC;
     if (written <= 0) return false;
     bytes += written;
     offset += static_cast<std::size_t>(written);
@@ -116,21 +124,58 @@ std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
 
 // ---- writing ----
 
+namespace {
+
+// What writers left in the folder that were killed before they were done. Those of other computers hold their locks.
+void RemoveLeftovers(const fs::path& folder) {
+  std::error_code error;
+  for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    const std::string name = entry->path().filename();
+    if (!name.starts_with(kBeside)) continue;
+    const pid_t writer = std::atoi(name.c_str() + kBeside.size());
+    if (writer <= 0 || kill(writer, 0) == 0 || errno != ESRCH) continue;
+    if (FileLock lock; lock.Take(entry->path())) unlink(entry->path().c_str());
+  }
+}
+
+}  // namespace
+
 FileWriter::FileWriter(const fs::path& target) : target_(target) {
   std::error_code missing, error;
   if (fs::is_symlink(target, missing)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
   struct stat old;
   const bool replaces = !error && stat(target_.c_str(), &old) == 0;
-  if (error || (replaces && (!S_ISREG(old.st_mode) || access(target_.c_str(), W_OK) != 0))) return;
+  errno = replaces && !S_ISREG(old.st_mode) ? EISDIR : error.value();
+  if (!Check(errno == 0 && (!replaces || access(target_.c_str(), W_OK) == 0))) return;
 
+  const fs::path folder = target_.has_parent_path() ? target_.parent_path() : fs::path(".");
+  RemoveLeftovers(folder);
   for (int n = 0; file_ < 0 && (n == 0 || errno == EEXIST); ++n) {
-    beside_ = target_.parent_path() / (".saving-" + std::to_string(getpid()) + "-" + std::to_string(n));
-    file_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    beside_ = folder / Format("%s%d-%d", kBeside.data(), getpid(), n);
+    file_ = open(beside_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, replaces ? 0600 : 0666);
   }
-  if (file_ < 0 || !replaces) return;
-  // Only some may give a file away; the permissions count.
-  [[maybe_unused]] const int given = fchown(file_, old.st_uid, old.st_gid);
-  failed_ = fchmod(file_, old.st_mode & 07777) != 0;
+  if (!Check(file_ >= 0)) return;
+  flock(file_, LOCK_EX | LOCK_NB);  // goes along when the target is locked here
+  if (replaces) TakeRightsOf(old);
+}
+
+// Only some may give a file away. A group that it did not have before gets no more rights than everybody.
+void FileWriter::TakeRightsOf(const struct stat& old) {
+  if (fchown(file_, old.st_uid, old.st_gid) != 0) {
+    [[maybe_unused]] const int given = fchown(file_, static_cast<uid_t>(-1), old.st_gid);
+  }
+  struct stat own;
+  if (!Check(fstat(file_, &own) == 0)) return;
+  const bool sameGroup = own.st_gid == old.st_gid;
+  const mode_t group = sameGroup ? S_IRWXG : (old.st_mode & S_IRWXO) << 3;
+  std::array<char, 4096> list;
+  const ssize_t size = sameGroup ? getxattr(target_.c_str(), kAccessList, list.data(), list.size()) : 0;
+  if (size > 0) {
+    Check(fsetxattr(file_, kAccessList, list.data(), static_cast<std::size_t>(size), 0) == 0);
+  } else {
+    fremovexattr(file_, kAccessList);  // the folder may have given it one
+  }
+  Check(fchmod(file_, old.st_mode & 07777 & (~S_IRWXG | group)) == 0);
 }
 
 FileWriter::~FileWriter() {
@@ -140,7 +185,7 @@ FileWriter::~FileWriter() {
 }
 
 bool FileWriter::Write(const void* bytes, std::size_t size) {
-  if (file_ < 0 || failed_) return false;
+  if (file_ < 0 || error_ != 0) return false;
   buffer_.append(static_cast<const char*>(bytes), size);
   size_ += size;
   return buffer_.size() < kBufferSize || Flush();
@@ -148,22 +193,25 @@ bool FileWriter::Write(const void* bytes, std::size_t size) {
 
 bool FileWriter::WriteAt(std::size_t offset, const void* bytes, std::size_t size) {
   if (file_ < 0 || offset > size_ || size > size_ - offset || !Flush()) return false;
-  failed_ = !WriteAll(file_, static_cast<const char*>(bytes), size, offset);
-  return !failed_;
+  return Check(WriteAll(file_, static_cast<const char*>(bytes), size, offset));
 }
 
 bool FileWriter::Flush() {
-  failed_ = failed_ || !WriteAll(file_, buffer_.data(), buffer_.size(), size_ - buffer_.size());
+  if (error_ == 0) Check(WriteAll(file_, buffer_.data(), buffer_.size(), size_ - buffer_.size()));
   buffer_.clear();
-  return !failed_;
+  return error_ == 0;
+}
+
+bool FileWriter::Check(bool succeeded) {
+  if (!succeeded && error_ == 0) error_ = errno != 0 ? errno : EIO;
+  return succeeded;
 }
 
 bool FileWriter::Commit() {
-  if (file_ < 0 || !Flush() || fsync(file_) != 0) return false;
+  if (file_ < 0 || !Flush() || !Check(fsync(file_) == 0)) return false;
   struct stat old;
   const int locked = stat(target_.c_str(), &old) == 0 ? FindLocked(old) : -1;
-  if (locked >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0) return false;
-  if (rename(beside_.c_str(), target_.c_str()) != 0) return false;
+  if (!Check(rename(beside_.c_str(), target_.c_str()) == 0)) return false;
   if (locked >= 0) dup3(file_, locked, O_CLOEXEC);
   close(std::exchange(file_, -1));
 

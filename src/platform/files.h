@@ -9,6 +9,8 @@
 
 #include "platform/export.h"
 
+struct stat;
+
 namespace platform {
 
 // The file that a name means: one that exists in another case is taken as it is spelt on the disk.
@@ -31,17 +33,20 @@ class EXPORTED FileWriter {
   bool Write(const void* bytes, std::size_t size);                        // false from the first failure on
   bool WriteAt(std::size_t offset, const void* bytes, std::size_t size);  // over bytes written before
   std::size_t Size() const { return size_; }
-  bool Commit();  // syncs and renames
+  int Error() const { return error_; }  // errno of the first failure; 0 without one
+  bool Commit();                        // syncs and renames
 
  private:
   bool Flush();
+  void TakeRightsOf(const struct stat& old);
+  bool Check(bool succeeded);  // remembers the first failure
 
   std::filesystem::path target_;
   std::filesystem::path beside_;
   std::string buffer_;
   std::size_t size_ = 0;
   int file_ = -1;
-  bool failed_ = false;
+  int error_ = 0;
 };
 
 // Keeps others from writing a file while it is open here, also other programs that ask in this way.

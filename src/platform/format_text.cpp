@@ -33,6 +33,7 @@ std::string FormatText(const char* format, std::va_list arguments, RealFormatter
       text += *format++;
       continue;
     }
+    const char* const start = format;
     std::string modifiers;  // without the "l", which changes nothing here
     for (++format; *format != '\0' && std::strchr("*-.0123456789l", *format) != nullptr; ++format) {
       if (*format == '*') {
@@ -56,9 +57,7 @@ std::string FormatText(const char* format, std::va_list arguments, RealFormatter
       case 'E':
       case 'f':
       case 'g': text += formatReal(modifiers, conversion, va_arg(arguments, double)); break;
-      default:
-        text += modifiers;
-        if (conversion != '\0') text += conversion;
+      default: text.append(start, format);
     }
   }
   return text;

@@ -82,6 +82,11 @@ Number ToNumber(std::string_view text, Number defaultValue) {
 
 std::string IniFile::Text() const { return ReadFile(path_).value_or(std::string()); }
 
+bool IniFile::Exists() const {
+  std::error_code error;
+  return std::filesystem::is_regular_file(path_, error);
+}
+
 std::string IniFile::Get(std::string_view section, std::string_view key, std::string_view defaultText) const {
   const std::string text = Text();
   const std::optional<Span> value = FindValue(text, section, key);

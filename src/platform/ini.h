@@ -14,6 +14,8 @@ class EXPORTED IniFile {
  public:
   explicit IniFile(std::filesystem::path path) : path_(std::move(path)) {}
 
+  bool Exists() const;
+
   // Sections and keys are found in any case. A value loses the blanks around it and one pair of quotes.
   std::string Get(std::string_view section, std::string_view key, std::string_view defaultText = {}) const;
   int GetInt(std::string_view section, std::string_view key, int defaultValue) const;

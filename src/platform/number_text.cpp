@@ -59,6 +59,31 @@ double RoundToDecimals(int decimals, double value, double unit) {
 
 double RoundDecimal(double value, int decimals) { return RoundToDecimals(decimals, value, 1e-8); }
 
+std::string PlainNumber(std::string_view typed) {
+  constexpr std::string_view kWide = "０１２３４５６７８９．，＋－ー＊／　"_sj;
+  constexpr std::string_view kPlain = "0123456789.,+--*/ ";
+  std::string text;
+  for (; !typed.empty(); typed.remove_prefix(CharacterLength(typed))) {
+    const std::string_view character = typed.substr(0, CharacterLength(typed));
+    std::size_t place = character.size() == 2 ? 0 : kWide.size();
+    while (place < kWide.size() && kWide.substr(place, 2) != character) place += 2;
+    place < kWide.size() ? text += kPlain[place / 2] : text += character;
+  }
+  const auto isDigit = [&text](std::size_t place) { return place < text.size() && IsDigit(text[place]); };
+  for (std::size_t comma = text.find(','); comma != text.npos; comma = text.find(',', comma + 1)) {
+    const bool groups = isDigit(comma - 1) && isDigit(comma + 1) && isDigit(comma + 2) && isDigit(comma + 3);
+    if (groups && !isDigit(comma + 4)) text.erase(comma, 1);
+  }
+  return std::string(Trimmed(text));
+}
+
+double ReadNumber(std::string_view typed) {
+  const std::string number = PlainNumber(typed);
+  char* end = nullptr;
+  const double value = std::strtod(number.c_str(), &end);
+  return std::isfinite(value) && *end != ',' ? value : 0;  // "1,5" is neither 1 nor 15
+}
+
 std::string FormatScaleText(double scale) {
   if (scale > 0 && scale < 1) {
     const auto [numerator, denominator] = NearestFraction(scale);

@@ -17,6 +17,9 @@ EXPORTED double RoundToStep(double value, double step, double unit);
 EXPORTED double RoundToDecimals(int decimals, double value, double unit);
 EXPORTED double RoundDecimal(double value, int decimals);
 
+// What a user typed as the number that it means: "－３，６４０" is "-3640".
+EXPORTED std::string PlainNumber(std::string_view typed);
+EXPORTED double ReadNumber(std::string_view typed);  // 0 where none begins
 EXPORTED std::string FormatScaleText(double scale);  // "1/50"; "2.5" above 1, and for what is no simple fraction
 
 EXPORTED std::string InsertThousandsSeparators(std::string_view number);  // what is no number stays as it is

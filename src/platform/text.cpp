@@ -26,6 +26,23 @@ struct Characters {
   }
 };
 
+// Takes the first character off the text. Where others write "が" in two parts it is put together.
+char32_t TakeCharacter(QStringView& text) {
+  const bool isPair = text.size() > 1 && text[0].isHighSurrogate();
+  if (text.size() > 1 && text[1].isMark()) {
+    const QString whole = text.first(2).toString().normalized(QString::NormalizationForm_C);
+    if (whole.size() == 1) {
+      text = text.sliced(2);
+      return whole[0].unicode();
+    }
+  }
+  const char32_t character = isPair ? QChar::surrogateToUcs4(text[0], text[1]) : text[0].unicode();
+  text = text.sliced(isPair ? 2 : 1);
+  return character;
+}
+
+std::uint16_t CodeOf(char32_t character) { return character < cp932::kCodes.size() ? cp932::kCodes[character] : 0; }
+
 bool IsBlank(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
 char LowerAscii(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; }
@@ -50,14 +67,20 @@ QString ToQt(std::string_view text) {
 std::string FromQt(const QString& text) {
   std::string result;
   result.reserve(static_cast<std::size_t>(text.size()) * 2);
-  for (qsizetype i = 0; i < text.size(); ++i) {
-    const QChar character = text[i];
-    const std::uint16_t code = cp932::kCodes[character.unicode()];
+  for (QStringView rest = text; !rest.isEmpty();) {
+    const std::uint16_t code = CodeOf(TakeCharacter(rest));
     if (code > 0xFF) result += static_cast<char>(code >> 8);
     result += code == 0 ? '?' : static_cast<char>(code & 0xFF);
-    if (character.isHighSurrogate()) ++i;
   }
   return result;
+}
+
+QString FindOutsider(const QString& text) {
+  for (QStringView rest = text; !rest.isEmpty();) {
+    const char32_t character = TakeCharacter(rest);
+    if (CodeOf(character) == 0) return QString::fromUcs4(&character, 1);
+  }
+  return {};
 }
 
 std::string FromUtf8(std::string_view text) {

@@ -24,7 +24,8 @@ constexpr bool IsLeadByte(char byte) {
 // ---- between the code pages ----
 
 EXPORTED QString ToQt(std::string_view text);
-EXPORTED std::string FromQt(const QString& text);  // a character outside the code page becomes "?"
+EXPORTED std::string FromQt(const QString& text);    // a character outside the code page becomes "?"
+EXPORTED QString FindOutsider(const QString& text);  // the first character outside the code page; empty without one
 EXPORTED std::string FromUtf8(std::string_view text);
 EXPORTED std::string ToUtf8(std::string_view text);
 
@@ -56,6 +57,10 @@ namespace cp932 {
 
 inline constexpr std::size_t kCells = 188;
 
+// Characters that others write where the code page has its own.
+inline constexpr char16_t kAlike[][2] = {{u'〜', u'～'}, {u'−', u'－'}, {u'—', u'―'},  {u'‖', u'∥'}, {u'¢', u'￠'},
+                                         {u'£', u'￡'},  {u'¬', u'￢'}, {u'¥', u'￥'}, {u'Å', u'Å'}};
+
 constexpr std::uint8_t TrailByte(std::size_t cell) {
   return static_cast<std::uint8_t>(cell < 0x3F ? 0x40 + cell : 0x41 + cell);
 }
@@ -73,6 +78,7 @@ consteval std::array<std::uint16_t, 0x10000> MakeCodes() {
   for (std::uint16_t own = 0; own < 10 * kCells; ++own) {  // the rows for a user's own characters
     codes[0xE000 + own] = static_cast<std::uint16_t>((0xF0 + own / kCells) << 8 | TrailByte(own % kCells));
   }
+  for (const auto& [other, character] : kAlike) codes[other] = codes[character];
   return codes;
 }
 

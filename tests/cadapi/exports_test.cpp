@@ -2,16 +2,16 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
-#include <regex>
+#include <string>
 
 TEST(Exports, EachCallHasATwinThatLeadsToTheSameCode) {
   std::ifstream header(CADAPI_HEADER);
-  const std::regex declaration("^EXPORTED .*?(\\w+)\\(");
   int calls = 0;
-  std::smatch match;
   for (std::string line; std::getline(header, line);) {
-    if (!std::regex_search(line, match, declaration)) continue;
-    const std::string name = match[1];
+    const std::size_t end = line.find('(');
+    if (!line.starts_with("EXPORTED ") || end == line.npos) continue;
+    const std::size_t begin = line.find_last_of(" *", end) + 1;
+    const std::string name = line.substr(begin, end - begin);
     void* const code = dlsym(RTLD_DEFAULT, name.c_str());
     EXPECT_NE(code, nullptr) << name;
     if (name.starts_with("Qb_")) continue;  // has no other name

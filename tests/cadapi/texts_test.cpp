@@ -27,7 +27,7 @@ TEST(Formatter, WritesNumbersAsDrawingsShowThem) {
 TEST(Formatter, TakesItsArgumentsInOrder) {
   char text[1024];
   Koprintf(text, "%d%% %s %*d %.*f %ld %5.2q %x%c", 7, "線分"_sj, 4, 5, 1, 2.25, 8, 255, 'A');
-  EXPECT_STREQ(text, "7% 線分    5 2.3 8 5.2q ffA"_sj);
+  EXPECT_STREQ(text, "7% 線分    5 2.3 8 %5.2q ffA"_sj);
 }
 
 TEST(Formatter, CutsWhatNoCallerHasRoomFor) {

@@ -15,15 +15,14 @@
 namespace {
 
 std::filesystem::path script;
+int crashes = 0;  // that the script has asked for
 
 void StartRunner() {
-  QTimer::singleShot(0, [] { new Runner(script); });  // lives until it ends the process
+  QTimer::singleShot(0, [] { new Runner(script, crashes); });  // lives until it ends the process
 }
 
-// Each script has a program and an empty user folder of its own.
-int RunScript(const char* file) {
-  char folder[] = "/tmp/cadscript-XXXXXX";
-  if (mkdtemp(folder) == nullptr) return 1;
+// Gives how the program ended, as waitpid does.
+int RunProgramIn(const char* folder, const char* file) {
   const pid_t child = fork();
   if (child == 0) {
     script = std::filesystem::absolute(file);
@@ -40,6 +39,18 @@ int RunScript(const char* file) {
   }
   int status = 1;
   if (child > 0) waitpid(child, &status, 0);
+  return status;
+}
+
+// Each script has a program and an empty user folder of its own.
+int RunScript(const char* file) {
+  char folder[] = "/tmp/cadscript-XXXXXX";
+  if (mkdtemp(folder) == nullptr) return 1;
+  int status = 0;
+  for (crashes = 0;; ++crashes) {
+    status = RunProgramIn(folder, file);
+    if (!WIFEXITED(status) || WEXITSTATUS(status) != Runner::kCrashed) break;
+  }
   std::filesystem::remove_all(folder);
   if (WIFSIGNALED(status)) std::fprintf(stderr, "%s: the program crashed, signal %d\n", file, WTERMSIG(status));
   return WIFEXITED(status) ? WEXITSTATUS(status) : 1;

@@ -76,10 +76,16 @@ const Runner::StepKind Runner::kSteps[] = {
     {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},       {"redo", &Runner::Redo, 0},
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
+    {"crash", &Runner::Crash, 0},
 };
 
-Runner::Runner(const std::filesystem::path& script) : script_(script), steps_(ReadScript(script)) {
+Runner::Runner(const std::filesystem::path& script, int crashes) : script_(script), steps_(ReadScript(script)) {
   if (steps_.empty()) Fail("the script holds no steps");
+  for (; crashes > 0; ++next_) crashes -= steps_[next_].name == "crash";
+  for (std::size_t i = next_; i > 1 && steps_[i - 2].name == "answer"; --i) {  // they were meant for this start
+    Answer(steps_[i - 2]);
+    std::ranges::rotate(answers_, answers_.end() - 1);
+  }
   QObject::connect(&timer_, &QTimer::timeout, [this] { Tick(); });
   timer_.start(1);
 }
@@ -190,6 +196,8 @@ void Runner::Save(const Step& step) {
 }
 
 void Runner::Close(const Step&) { PostCommand(4005); }
+
+void Runner::Crash(const Step&) { Finish(kCrashed); }
 
 // ---- commands ----
 

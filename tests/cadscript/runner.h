@@ -13,7 +13,9 @@
 
 class Runner {
  public:
-  explicit Runner(const std::filesystem::path& script);
+  static constexpr int kCrashed = 99;  // the exit code of a program that is to start anew
+
+  Runner(const std::filesystem::path& script, int crashes);  // goes on behind so many
 
  private:
   struct StepKind;
@@ -31,6 +33,7 @@ class Runner {
   void Open(const Step& step);
   void Save(const Step& step);
   void Close(const Step& step);
+  void Crash(const Step& step);
   void Run(const Step& step);
   void Panel(const Step& step);
   void Menu(const Step& step);

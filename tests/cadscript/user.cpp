@@ -111,7 +111,7 @@ QWidget* FrontDialog() {
 
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
   if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
-    files->selectFile(QString::fromStdString(answer.value));
+    files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(answer.value));
   } else if (!WorkRows(QString::fromStdString(answer.value))) {
     return false;
   }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -61,6 +62,13 @@ TEST_F(Files, AreFoundWithEitherSlashAndInAnyCase) {
   EXPECT_EQ(NameOf(plan), folder + "/図面/Ａ棟/Plan表.KCF"_sj);
 }
 
+TEST_F(Files, AreFoundHoweverTheirNamesWereWritten) {
+  const auto plan = Make("1階\u301C2階 か\u3099.kcf", "x");
+  EXPECT_EQ(PathOf(NameOf(plan)), plan);
+  const auto other = Make("図\U0001F600.kcf", "x");
+  EXPECT_NE(PathOf(NameOf(other)), other);  // another one may become the same text
+}
+
 TEST_F(Files, AreReadWholeOrNotAtAll) {
   const auto path = Make("a", std::string("1\0002", 3));
   EXPECT_EQ(ReadFile(path), std::string("1\0002", 3));
@@ -100,6 +108,48 @@ TEST_F(Files, KeepPermissionsAndLinksWhenReplaced) {
   EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
   EXPECT_EQ(ReadFile(path), "new");
   EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0640);
+}
+
+// A group that a file did not have before gets no more rights than everybody.
+TEST_F(Files, GiveNoRightsAwayWhenReplaced) {
+  const auto path = Make("a", "old");
+  chmod(path.c_str(), 0676);
+  chmod(folder_.c_str(), 0777);
+  if (geteuid() != 0) GTEST_SKIP() << "needs another user";
+  const pid_t child = fork();
+  if (child == 0) _exit(setgid(65534) == 0 && setuid(65534) == 0 && Replace(path, "new") ? 1 : 0);
+  waitpid(child, nullptr, 0);
+  EXPECT_EQ(ReadFile(path), "new");
+  EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0666);
+}
+
+TEST_F(Files, KeepTheirAccessListWhenReplaced) {
+  const auto path = Make("a", "old");
+  // Version 2; tag, rights and user of each entry: the owner, user 7, the group, the mask, all others.
+  const std::uint32_t list[] = {2, 0x60001, ~0U, 0x60002, 7, 0x40004, ~0U, 0x60010, ~0U, 0x20, ~0U};
+  constexpr const char* kName = "system.posix_acl_access";
+  if (setxattr(path.c_str(), kName, list, sizeof list, 0) != 0) GTEST_SKIP() << "this disk keeps none";
+  EXPECT_TRUE(Replace(path, "new"));
+  std::uint32_t kept[std::size(list)]{};
+  EXPECT_EQ(getxattr(path.c_str(), kName, kept, sizeof kept), static_cast<ssize_t>(sizeof list));
+  EXPECT_TRUE(std::ranges::equal(list, kept));
+}
+
+TEST_F(Files, RemoveWhatAKilledWriterLeft) {
+  const auto path = Make("a", "old");
+  const pid_t child = fork();
+  if (child == 0) {
+    FileWriter writer(path);
+    writer.Write("new", 3);
+    _exit(0);  // without its destructor
+  }
+  waitpid(child, nullptr, 0);
+  EXPECT_EQ(Count(), 2);
+  FileWriter running(path);
+  EXPECT_EQ(Count(), 2);
+  EXPECT_TRUE(Replace(path, "newer"));
+  EXPECT_EQ(Count(), 2);
+  EXPECT_TRUE(running.Commit());
 }
 
 TEST_F(Files, AreNotWrittenWhereThereIsNoFileToReplace) {

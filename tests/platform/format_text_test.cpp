@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/text.h"
+
 namespace {
 
 std::string Formatted(const char* format, ...) {
@@ -25,4 +27,8 @@ TEST(FormatText, ShowsNumbersAsTheyAre) {
   };
   for (const auto& [format, value, text] : cases) EXPECT_EQ(Formatted(format, value), text) << format << ' ' << value;
   EXPECT_EQ(Formatted("%d%% %s %*d %ld", 7, "a", 4, 5, 6L), "7% a    5 6");
+}
+
+TEST(FormatText, LeavesWhatIsNoConversionAsItIs) {
+  EXPECT_EQ(Formatted("50%高 -10%, %-5y %"_sj), "50%高 -10%, %-5y %"_sj);
 }

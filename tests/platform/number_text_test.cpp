@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/text.h"
+
 using namespace platform;
 
 TEST(NumberTexts, LoseZerosAndTheSignOfNothing) {
@@ -16,6 +18,27 @@ TEST(NumberTexts, AreRoundedAsPeopleRound) {
   EXPECT_DOUBLE_EQ(RoundDecimal(-0.125, 2), -0.13);
   EXPECT_DOUBLE_EQ(RoundDecimal(1234, -2), 1200);
   EXPECT_DOUBLE_EQ(RoundToStep(7.3, 2.5, 1e-8), 7.5);
+}
+
+TEST(NumberTexts, AreReadHoweverTheyWereTyped) {
+  const struct {
+    const char* typed;
+    double value;
+  } cases[] = {
+      {"３６４０"_sj, 3640},
+      {"3,640", 3640},
+      {"－１，２３４，５６７．５"_sj, -1234567.5},
+      {"　12.5 "_sj, 12.5},
+      {"ー５"_sj, -5},
+      {"100mm", 100},
+      {"1,5", 0},
+      {"1,2345", 0},
+      {"五"_sj, 0},
+      {"", 0},
+      {"1e999", 0},
+  };
+  for (const auto& [typed, value] : cases) EXPECT_EQ(ReadNumber(typed), value) << ToUtf8(typed);
+  EXPECT_EQ(PlainNumber("１／５０ ＊ 1,000"_sj), "1/50 * 1000");
 }
 
 TEST(NumberTexts, GiveScalesAsFractions) {

@@ -15,6 +15,13 @@ TEST(Text, GoesToQtAndBack) {
   EXPECT_EQ(FromQt(QStringLiteral("a\U0001F600b")), "a?b");
 }
 
+TEST(Text, TakesWhatOthersWriteForACharacterOfTheCodePage) {
+  EXPECT_EQ(FromQt(QStringLiteral("1階\u301C2階 \u2212\u2014 \u00A5")), "1階～2階 －― ￥"_sj);
+  EXPECT_EQ(FromQt(QStringLiteral("か\u3099ハ\u309A神\u0301")), "がパ神?"_sj);
+  EXPECT_EQ(FindOutsider(QStringLiteral("か\u3099\u301C神﨑")), QString());
+  EXPECT_EQ(FindOutsider(QStringLiteral("図\U0001F600面")), QStringLiteral("\U0001F600"));
+}
+
 TEST(Text, IsNeverCutInsideACharacter) {
   char field[6];
   EXPECT_FALSE(CopyText(field, "あいう"_sj));

@@ -415,10 +415,11 @@ EXPORTED int NxSetHighlightColor(int colour);  // returns the previous one
 enum PX_FILE_STATUS : std::int32_t {
   PX_FILE_NEWER = 0x0001,
   PX_FILE_ELEMENTS = 0x0002,
-  PX_FILE_WRITE = 0x0004,
+  PX_FILE_WRITE = 0x0004,  // no room left
   PX_FILE_OPEN = 0x0008,
   PX_FILE_FORM = 0x0010,  // another kind of file
   PX_FILE_CHUNK = 0x0020,
+  PX_FILE_DEVICE = 0x0040,  // the disk or the network fails
   PX_FILE_HEAD = 0x0080,
   PX_FILE_GROUPS = 0x0100,
   PX_FILE_MEMORY = 0x0200,

@@ -76,7 +76,9 @@ std::optional<double> TakeNumber(std::string_view& text) {
 
 }  // namespace
 
-double EvalSimpleExpression(std::string_view text) {
+double EvalSimpleExpression(std::string_view typed) {
+  const std::string plain = platform::PlainNumber(typed);
+  std::string_view text = plain;
   const std::optional<double> first = TakeNumber(text);
   if (!first) return 0;
   if (text.empty()) return *first;

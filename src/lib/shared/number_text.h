@@ -9,4 +9,4 @@ std::string FormatNumberText(double value);  // all its decimals, without zeros 
 // A scale is shown as a fraction where a simple one matches, and typed as a number or as two with one of + - * /
 // between them.
 std::string FormatFraction(double value);
-double EvalSimpleExpression(std::string_view text);  // 0 where it cannot be read
+double EvalSimpleExpression(std::string_view typed);  // 0 where it cannot be read

@@ -61,8 +61,7 @@ class NumberRow : public Control {
 
  protected:
   void Take() {
-    // Digits of full width are what the input of Japanese gives.
-    const auto typed = Read(edit_->text().normalized(QString::NormalizationForm_KC).trimmed(), T{});
+    const auto typed = Read(platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text()))), T{});
     isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
     if (!isRefused_) shown_ = value_ = *typed;
     Changed();

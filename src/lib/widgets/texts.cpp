@@ -12,8 +12,7 @@ namespace rows {
 namespace {
 
 bool Fits(const QString& text, std::size_t mostBytes) {
-  const std::string bytes = platform::FromQt(text);
-  return bytes.size() <= mostBytes && platform::ToQt(bytes) == text;
+  return platform::FromQt(text).size() <= mostBytes && platform::FindOutsider(text).isEmpty();
 }
 
 class TextRow : public Control {

@@ -66,10 +66,26 @@ PDBINFO MakeDocument(std::shared_ptr<PX_DB> database) {
 
 // ---- the file stays reserved while its drawing is open ----
 
-void LockDocumentFile(PDBINFO& document) {
-  if (!IsShared(document.fileName)) return;
+void LockDocumentFile(const PDBINFO& document) {
+  if (!IsShared(document.fileName)) return document.file->lock.Release();
   WriteSystemLog(2, "%s%s", "[Share Ctrl  ] :○ "_sj, document.fileName.c_str());
-  document.shareLock.Take(platform::PathOf(document.fileName));
+  document.file->lock.Take(platform::PathOf(document.fileName));
+}
+
+void NoteDocumentFile(const PDBINFO& document) {
+  const std::filesystem::path path = platform::PathOf(document.fileName);
+  std::error_code error;
+  document.file->size = std::filesystem::file_size(path, error);
+  document.file->written = std::filesystem::last_write_time(path, error);
+}
+
+bool HasOthersDocumentFile(const PDBINFO& document) {
+  constexpr std::chrono::seconds kGrid(2);  // some disks and servers round the time of a file when it is closed
+  const std::filesystem::path path = platform::PathOf(document.fileName);
+  std::error_code error;
+  if (!std::filesystem::exists(path, error)) return false;
+  const auto later = std::filesystem::last_write_time(path, error) - document.file->written;
+  return std::filesystem::file_size(path, error) != document.file->size || later > kGrid || later < -kGrid;
 }
 
 bool ProbeDocumentFile(const std::string& name) {

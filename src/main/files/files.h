@@ -1,6 +1,7 @@
 // Opening and saving drawings.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "main/server/handlers.h"
@@ -13,3 +14,4 @@ int OpenDrawingFile(std::string_view path);  // 1 when the file is open, also wh
 int OpenDrawingFileDialog(int mode);
 int SaveDrawingFileAs(CCadwinView* view, int mode);  // 0 new name, 1 asks, 2 does not ask
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
+int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved

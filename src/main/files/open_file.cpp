@@ -108,9 +108,11 @@ int OpenDrawingFile(std::string_view path) {
   }
 
   const WaitCursor wait;
-  PDBINFO document = MakeDocument(LoadDrawing(name, *format));
-  if (document.Db() == nullptr) return 0;
+  PDBINFO document = MakeDocument(nullptr);
   document.fileName = name;
+  NoteDocumentFile(document);
+  document.database = LoadDrawing(name, *format);
+  if (document.Db() == nullptr) return 0;
   document.referenceMode = OpensForReference(name);
   if (!document.referenceMode) LockDocumentFile(document);
   const PX_LAYER_TABLE& layers = document.Db()->info->layers;

@@ -33,8 +33,8 @@ bool ConfirmsOverwriting(const PDBINFO& document) {
 }
 
 // Replacing a file needs no right to write the file itself. So a protected one is recognised here, before it is
-// replaced.
-bool IsFileWritable(const std::string& name) {
+// replaced. The lock keeps others from opening it for writing meanwhile.
+bool IsFileWritable(const std::string& name, platform::FileLock& lock) {
   if (GetCadSystem().config.WRITECHK != 1) return true;
   const std::filesystem::path file = platform::PathOf(name);
   std::error_code error;
@@ -42,8 +42,16 @@ bool IsFileWritable(const std::string& name) {
   using std::filesystem::perms;
   constexpr perms kWrite = perms::owner_write | perms::group_write | perms::others_write;
   if ((std::filesystem::status(file, error).permissions() & kWrite) == perms::none) return false;
-  platform::FileLock probe;
-  return probe.Take(file);
+  return lock.Take(file);
+}
+
+const char* FailureText(std::int32_t status) {
+  if ((status & PX_FILE_WRITE) != 0) return GetMessageText(kDiskFull);
+  if ((status & PX_FILE_OPEN) != 0)
+    return "保存先に書き込めません。\nフォルダの有無と書き込みの許可を確認してください。"_sj;
+  if ((status & PX_FILE_DEVICE) != 0) return "保存先のディスクまたはネットワークの異常で、保存に失敗しました。"_sj;
+  if ((status & PX_FILE_MEMORY) != 0) return "メモリが不足しているため、保存に失敗しました。"_sj;
+  return "ファイルの保存に失敗しました"_sj;
 }
 
 int RefuseReference() {
@@ -100,25 +108,44 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox("ファイルの種類が判断できません"_sj);
     return 0;
   }
+  const PDBINFO& document = view->document;
+  const bool isOwn = name == document.fileName;
+  if (isOwn && HasOthersDocumentFile(document) &&
+      !Confirms(platform::Format("ﾌｧｲﾙ[%s]は\n開いた後に、他で変更されています。\n上書きしていいですか？"_sj,
+                                 name.c_str()))) {
+    return 0;
+  }
   const WaitCursor wait;
-  ReleaseDocumentFile(view);
-  const bool writable = IsFileWritable(name);
+  platform::FileLock other;  // of a file that is not the drawing's until it is saved
+  if (!IsFileWritable(name, isOwn && document.file->lock.IsHeld() ? document.file->lock : other)) {
+    platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
+    return 0;
+  }
   std::int32_t status = 0;
-  if (!writable || format->save(name.c_str(), view->document.Db(), &status) != 1) {
-    LockDocumentFile(view->document);
-    if (!writable) {
-      platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
-    } else {
-      WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);
-      ShowErrorBox((status & PX_FILE_WRITE) != 0 ? GetMessageText(kDiskFull) : "ファイルの保存に失敗しました"_sj);
-    }
+  if (format->save(name.c_str(), document.Db(), &status) != 1) {
+    WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);
+    ShowErrorBox(FailureText(status));
     return 0;
   }
   LeaveReferenceMode(view);
   SetDocumentFileName(view, name);
-  LockDocumentFile(view->document);
+  if (other.IsHeld()) document.file->lock = std::move(other);
+  LockDocumentFile(document);
+  NoteDocumentFile(document);
   PXioClearUndoElement(view->document.Db());
   SetDocumentModified(view, false);
+  GetCadSystem().backup.Forget(document.documentId);
   if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
+}
+
+int SaveBackupFile(const CCadwinView* view, const std::string& path) {
+  static bool isFull = false;  // said once, not at every backup
+  const WaitCursor wait;
+  std::int32_t status = 0;
+  const int isSaved = PXioSaveFileOfVTX(path.c_str(), view->document.Db(), &status);
+  if (isSaved == 0) WriteSystemLog(0, "[BKUP ERROR!!]    [%s] code = %x", path.c_str(), status);
+  const bool wasFull = std::exchange(isFull, (status & PX_FILE_WRITE) != 0);
+  if (isFull && !wasFull) ShowErrorBox(GetMessageText(kDiskFull));
+  return isSaved;
 }

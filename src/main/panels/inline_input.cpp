@@ -6,6 +6,7 @@
 
 #include "main/panels/panel_look.h"
 #include "main/panels/panels.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ class InlineInput final : public QLineEdit {
   void keyPressEvent(QKeyEvent* event) override {
     switch (event->key()) {
       case Qt::Key_Return:
-      case Qt::Key_Enter: return Close(platform::FromQt(text()));
+      case Qt::Key_Enter: return platform::IsUsable(text()) ? Close(platform::FromQt(text())) : setFocus();
       case Qt::Key_Escape: return Close(std::nullopt);
       default: QLineEdit::keyPressEvent(event);
     }

@@ -195,7 +195,9 @@ int DispatchCmdId(int id, std::string_view text) {
     return 1;
   }
   Session().warnsOfReadOnlyPage = true;
+  GetCadSystem().backup.StampTime();
   const int taken = RunCmd(id, text);
+  GetCadSystem().backup.OnCommandDone();
   ContinueWithNextCmd();
   return taken;
 }

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr std::size_t kMouseCommands = 8;  // of the ten that are stored
+
 constexpr const char* kUsualScales[] = {"1",     "1/2",   "1/3",   "1/5",   "1/10",  "1/20",  "1/35",  "1/50",
                                         "1/100", "1/150", "1/200", "1/250", "1/300", "1/350", "1/500", "1/1000"};
 
@@ -50,7 +52,7 @@ std::filesystem::path GetBackupFolder() { return ExpandFolderMacros(GetCadSystem
 
 void CCadSystem::ApplyConfigData() {
   if (config.SCALE.empty()) config.SCALE.assign(std::begin(kUsualScales), std::end(kUsualScales));
-  for (std::int32_t& command : config.MOUSEMOVECMD) {
+  for (std::int32_t& command : std::span(config.MOUSEMOVECMD).first<kMouseCommands>()) {
     if (command < kFirstMouseCommand || command > kLastMouseCommand) command = 0;
   }
   config.SystemColor.RUBBERCOL = RubberColour(config.SystemColor.RUBBERCOL);

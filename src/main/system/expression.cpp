@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "platform/number_text.h"
+
 namespace {
 
 constexpr std::string_view kOperators = "+-*/";
@@ -9,7 +11,8 @@ constexpr double kSmallestDivisor = 1e-8;
 
 }  // namespace
 
-double CExprCalc::Evaluate(std::string_view text) {
+double CExprCalc::Evaluate(std::string_view typed) {
+  const std::string text = platform::PlainNumber(typed);
   text_ = text;
   failed_ = false;
   const double a = ReadNumber();

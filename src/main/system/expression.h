@@ -6,7 +6,8 @@
 
 class CExprCalc {
  public:
-  double Evaluate(std::string_view text);  // 0 for what cannot be computed. Takes one operator; what follows is ignored
+  double Evaluate(
+      std::string_view typed);  // 0 for what cannot be computed. Takes one operator; what follows is ignored
 
  private:
   double ReadNumber();

@@ -109,8 +109,9 @@ int GetProfileStringRouted(std::string_view section, std::string_view key, std::
     return 1;
   }
   const std::optional<UserIni> ini = MacroFile(file);
-  output = ini ? ini->Get(section, key, defaultText)
-               : platform::IniFile(platform::PathOf(file)).Get(section, key, defaultText);
+  const platform::IniFile named(platform::PathOf(file));
+  if (!(ini ? ini->Exists() : named.Exists())) return 0;
+  output = ini ? ini->Get(section, key, defaultText) : named.Get(section, key, defaultText);
   return static_cast<int>(output.size());
 }
 
@@ -119,7 +120,8 @@ int WriteProfileStringRouted(std::string_view section, std::string_view key, std
   if (file.starts_with(kMemoryMacro)) return 0;
   if (IsSettingsXml(file)) return SetSetting(section, key, text);
   std::optional<UserIni> ini = MacroFile(file);
-  return ini ? ini->Set(section, key, text) : platform::IniFile(platform::PathOf(file)).Set(section, key, text);
+  platform::IniFile named(platform::PathOf(file));
+  return ini ? ini->Exists() && ini->Set(section, key, text) : named.Exists() && named.Set(section, key, text);
 }
 
 std::string ReadPboxColorString(std::string_view section, std::string_view key) {

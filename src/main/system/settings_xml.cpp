@@ -63,6 +63,7 @@ constexpr std::string_view kHead =
     "<!DOCTYPE boost_serialization>\r\n"
     "<boost_serialization signature=\"serialization::archive\" version=\"5\">\r\n";
 constexpr std::string_view kDocument = "boost_serialization";
+constexpr std::u16string_view kSignature = u"serialization::archive";
 
 class Writer {
  public:
@@ -112,6 +113,7 @@ class Writer {
         case '&': text += "&amp;"; break;
         case '"': text += "&quot;"; break;
         case '\'': text += "&apos;"; break;
+        case '\r': text += "&#13;"; break;  // a bare one is read as a line feed
         default:
           // XML knows no other control characters; one of them would make the whole file unreadable.
           if (static_cast<std::uint8_t>(c) >= ' ' || c == '\t' || c == '\n') text += c;
@@ -204,7 +206,8 @@ template <class File>
 std::string SettingsXml<File>::Read(std::string_view text, File& settings) {
   QXmlStreamReader xml;
   AddDocument(xml, text);
-  if (xml.readNextStartElement() && xml.name() != QLatin1String(kDocument.data())) {
+  if (xml.readNextStartElement() && (xml.name() != QLatin1String(kDocument.data()) ||
+                                     xml.attributes().value(QStringLiteral("signature")) != kSignature)) {
     xml.raiseError(QStringLiteral("<%1>").arg(xml.name()));
   }
   ReadElement(xml, settings);

@@ -88,7 +88,10 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
   if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
     PostCommand(static_cast<int>(config.AUTOCMD));
   }
-  if (CreateRubberDbs() != 0) return 0;
+  if (CreateRubberDbs() != 0) {
+    backup.OfferRestore();
+    return 0;
+  }
   WriteSystemLog(0, "■ BASEio   :ラバーDB作成エラー"_sj);
   platform::Ask(GetMainFrameWnd(), "システムの初期化に失敗しました。(CMainFrame::SubInitialize)\n作業を中止します。"_sj,
                 "エラー"_sj, platform::Icon::Warning);
@@ -96,6 +99,7 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
 }
 
 int CCadSystem::Terminate() {
+  backup.DeleteAll();
   if (isStarted_) SaveLocalSettings();  // a refused start leaves those of the running copy alone
   onlyCopy_.reset();
   ServeOtherPrograms(false);

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "lib/cadapi/protocol.h"
+#include "main/files/file_backup.h"
 #include "main/server/handlers.h"
 #include "main/system/settings.h"
 
@@ -85,6 +86,7 @@ class CCadSystem {
   void ApplyLocalSettings();
 
   CCadAppCmd commands;
+  CCadFileBackup backup;
   int linkTask = -1;               // see ReadLinkStartMode
   ConfigDataXml systemSettings;    // "ConfigData.xml"
   LocalSettingsXml localSettings;  // "LocalSettings.xml"

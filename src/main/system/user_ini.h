@@ -10,6 +10,7 @@ class UserIni {
  public:
   UserIni(std::string_view name, int dataKind);
 
+  bool Exists() const { return own_.Exists() || installed_.Exists(); }
   std::string Get(std::string_view section, std::string_view key, std::string_view defaultText = {}) const;
   int GetInt(std::string_view section, std::string_view key, int defaultValue) const;
   double GetReal(std::string_view section, std::string_view key, double defaultValue) const;

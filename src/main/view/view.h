@@ -24,9 +24,17 @@ struct VIEWSTATE {  // the negated drawing point in the middle of the window, an
   double scale = 1;
 };
 
+// The file of a drawing while that is open.
+struct DrawingFile {
+  platform::FileLock lock;  // keeps others from writing it
+  std::uintmax_t size = 0;  // as it was read or saved here last
+  std::filesystem::file_time_type written;
+};
+
 struct PDBINFO {
   std::shared_ptr<PX_DB> database;  // shared by the windows on one drawing, deleted with the last; null: none
-  std::array<VIEWSTATE, 3> views;   // model space, paper space, viewport
+  std::shared_ptr<DrawingFile> file = std::make_shared<DrawingFile>();  // shared, too
+  std::array<VIEWSTATE, 3> views;                                       // model space, paper space, viewport
   std::array<VIEWSTATE, 3> previousViews;
   int spaceMode = 0;  // index into views
   KO_SYS_ATR attributes{};
@@ -35,8 +43,7 @@ struct PDBINFO {
   int windowNumber = 1;    // among the windows on the same drawing
   int untitledNumber = 0;  // behind "無題"
   int documentId = 0;
-  bool referenceMode = false;    // read only, because another user holds the file
-  platform::FileLock shareLock;  // keeps others from writing the file
+  bool referenceMode = false;  // read only, because another user holds the file
 
   PX_DB* Db() const { return database.get(); }
   VIEWSTATE& View() { return views[static_cast<std::size_t>(spaceMode)]; }

@@ -144,7 +144,10 @@ void CMainFrame::dropEvent(QDropEvent* event) {
   }
   event->acceptProposedAction();
   AfterCommand(this, [this, urls = event->mimeData()->urls()] {
-    for (const QUrl& url : urls) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(url.toLocalFile()));
+    for (const QUrl& url : urls) {
+      const QString file = url.toLocalFile();
+      if (platform::IsUsable(file)) platform::Post(Id(), {KOMSG_OPEN_DRAWING}, platform::FromQt(file));
+    }
   });
 }
 

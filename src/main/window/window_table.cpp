@@ -154,6 +154,7 @@ void OpenSecondWindow() {
   if (view == nullptr || IsSelectionPending()) return;
   const PDBINFO& first = view->document;
   PDBINFO second = MakeDocument(first.database);
+  second.file = first.file;
   second.documentId = first.documentId;
   second.windowNumber = FindCadWndByFileName({}, view)->document.windowNumber + 1;
   second.fileName = first.fileName;
@@ -175,8 +176,10 @@ void ExitCadWnd(CCadwinView* view) {
   int number = 0;
   for (CCadwinView* other : others) other->document.windowNumber = ++number;
   for (CCadwinView* other : others) RefreshCadWndTitle(other);
-  if (!others.empty()) others.front()->document.shareLock = std::move(view->document.shareLock);
-  view->document.shareLock.Release();
+  if (others.empty()) {
+    view->document.file->lock.Release();
+    GetCadSystem().backup.Forget(view->document.documentId);
+  }
   if (windows.empty()) ShowElementCount(0);
 }
 
@@ -195,10 +198,6 @@ void SetDocumentModified(const CCadwinView* view, bool modified) {
 
 void LeaveReferenceMode(const CCadwinView* view) {
   for (CCadwinView* other : WindowsOfDocument(view)) other->document.referenceMode = false;
-}
-
-void ReleaseDocumentFile(const CCadwinView* view) {
-  for (CCadwinView* other : WindowsOfDocument(view)) other->document.shareLock.Release();
 }
 
 int MarkDocumentModified(CCadwinView* view) {

@@ -19,6 +19,7 @@ void LeaveReferenceMode(const CCadwinView* view);
 std::shared_ptr<PX_DB> MakeDatabase();  // null when there is no memory
 PDBINFO MakeDocument(std::shared_ptr<PX_DB> database);
 
-void LockDocumentFile(PDBINFO& document);
-void ReleaseDocumentFile(const CCadwinView* view);
-bool ProbeDocumentFile(const std::string& name);  // false when another holds the file
+void LockDocumentFile(const PDBINFO& document);
+void NoteDocumentFile(const PDBINFO& document);       // it was read or saved just now
+bool HasOthersDocumentFile(const PDBINFO& document);  // somebody changed or replaced it since
+bool ProbeDocumentFile(const std::string& name);      // false when another holds the file

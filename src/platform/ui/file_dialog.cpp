@@ -8,6 +8,7 @@
 #include <QTreeView>
 
 #include "platform/text.h"
+#include "platform/ui/message_box.h"
 
 namespace platform {
 
@@ -18,6 +19,17 @@ class FileKinds final : public QFileIconProvider {
  public:
   QString type(const QFileInfo& file) const override {
     return file.isDir() ? ToQt("フォルダ"_sj) : file.suffix().toUpper() + ToQt(" ファイル"_sj);
+  }
+};
+
+// Stays open until the names can be used.
+class FileDialog final : public QFileDialog {
+ public:
+  using QFileDialog::QFileDialog;
+
+ private:
+  void accept() override {
+    if (IsUsable(selectedFiles().join(QString()))) QFileDialog::accept();
   }
 };
 
@@ -37,7 +49,7 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   static QString lastFolder;
   if (lastFolder.isEmpty()) lastFolder = ToQt(folder);
   const bool saves = wish == FileWish::Save;
-  QFileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
+  FileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
   dialog.setOption(QFileDialog::DontUseNativeDialog);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);

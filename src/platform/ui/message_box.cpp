@@ -44,11 +44,9 @@ QMessageBox::Icon QtIcon(Icon icon) {
   return QMessageBox::NoIcon;
 }
 
-}  // namespace
-
-Answer Ask(WindowId owner, std::string_view text, std::string_view caption, Icon icon, Buttons buttons) {
+Answer Ask(WindowId owner, const QString& text, std::string_view caption, Icon icon, Buttons buttons) {
   auto* parent = dynamic_cast<QWidget*>(FindTarget(owner));
-  QMessageBox box(QtIcon(icon), ToQt(caption), ToQt(text), QMessageBox::NoButton,
+  QMessageBox box(QtIcon(icon), ToQt(caption), text, QMessageBox::NoButton,
                   parent != nullptr ? parent : QApplication::activeWindow());
   box.setTextFormat(Qt::PlainText);
   QAbstractButton* last = nullptr;
@@ -61,6 +59,19 @@ Answer Ask(WindowId owner, std::string_view text, std::string_view caption, Icon
   box.exec();
   const QAbstractButton* const clicked = box.clickedButton() != nullptr ? box.clickedButton() : last;
   return static_cast<Answer>(clicked->objectName().toInt());
+}
+
+}  // namespace
+
+Answer Ask(WindowId owner, std::string_view text, std::string_view caption, Icon icon, Buttons buttons) {
+  return Ask(owner, ToQt(text), caption, icon, buttons);
+}
+
+bool IsUsable(const QString& text) {
+  const QString outsider = FindOutsider(text);
+  if (outsider.isEmpty()) return true;
+  Ask(0, ToQt("「%1」は、このシステムでは使えない文字です。"_sj).arg(outsider), "文字"_sj, Icon::Warning, Buttons::Ok);
+  return false;
 }
 
 }  // namespace platform

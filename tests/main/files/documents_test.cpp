@@ -172,6 +172,58 @@ TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
   EXPECT_THAT(boxes, ElementsAre(HasSubstr("除いて保存"_sj)));
 }
 
+TEST_F(DrawingFiles, ThatOthersChangedAreReplacedOnlyWhenTheUserWantsIt) {
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  ASSERT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_THAT(boxes, IsEmpty());
+  std::ofstream(Path("plan.kcf")) << "others";
+  answers = {platform::Answer::Cancel, platform::Answer::Ok};
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 0);
+  EXPECT_EQ(platform::ReadFile(Path("plan.kcf")), "others");
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_EQ(boxes.size(), 2U);
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_EQ(boxes.size(), 2U);
+}
+
+TEST_F(DrawingFiles, StayLockedWhenTheyAreSaved) {
+  GetCadSystem().config.SHARE = 1;
+  const auto isLocked = [](const char* name) { return !platform::FileLock().Take(Path(name)); };
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  ASSERT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_TRUE(isLocked("plan.kcf"));
+  std::filesystem::create_directory(Path("folder.kcf"));
+  EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("folder.kcf")), 0);
+  EXPECT_TRUE(isLocked("plan.kcf"));
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("copy.kcf")), 1);
+  EXPECT_TRUE(isLocked("copy.kcf"));
+  EXPECT_FALSE(isLocked("plan.kcf"));
+  ASSERT_EQ(CloseCadWnd(GetCurrentCadWnd()), 1);
+  EXPECT_FALSE(isLocked("copy.kcf"));
+}
+
+TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
+  AppendLine({0, 0, 0}, {10, 20, 0});
+  MarkDocumentModified();
+  const std::filesystem::path run = GetBackupFolder() / "run-1";
+  std::filesystem::create_directories(run);
+  std::ofstream(run / "lock").flush();
+  ASSERT_EQ(SaveBackupFile(GetCurrentCadWnd(), (run / "$0001.kcf").string()), 1);
+  EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
+
+  platform::FileLock others;
+  ASSERT_TRUE(others.Take(run / "lock"));
+  GetCadSystem().backup.OfferRestore();
+  EXPECT_THAT(boxes, IsEmpty());
+  others.Release();
+  answers = {platform::Answer::Yes};
+  GetCadSystem().backup.OfferRestore();
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCadWndElementCount(), 1);
+  EXPECT_TRUE(GetCurrentCadWnd()->document.fileName.empty());
+  EXPECT_FALSE(std::filesystem::exists(run));
+}
+
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {
   ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
   const auto before = platform::ReadFile(Path("plan.kcf"));

@@ -16,7 +16,7 @@ namespace {
 
 // Gives every member a value that none had before.
 int changes = 0;
-std::string NewText() { return std::to_string(++changes) + " <ソ表&\"'> \n 表 "_sj; }
+std::string NewText() { return std::to_string(++changes) + " <ソ表&\"'> \r\n 表 "_sj; }
 
 }  // namespace
 
@@ -96,7 +96,9 @@ TEST_F(SettingsFiles, AreWrittenInTheFormOfTheInstalledOnes) {
 TEST_F(SettingsFiles, LoseNoMoreThanWhatIsWrongInThem) {
   Write(own / "LocalSettings.xml",
         "<!DOCTYPE boost_serialization [<!ENTITY e SYSTEM \"" + (folder / "secret").string() +
-            "\">]><boost_serialization><Window><MOUSE>1</MOUSE><TbarDisp><count>9</count><item>a</item></TbarDisp>"
+            "\">]><boost_serialization "
+            "signature=\"serialization::archive\"><Window><MOUSE>1</MOUSE><TbarDisp><count>9</count><item>a</item></"
+            "TbarDisp>"
             "</Window><Setup><iDigit>x</iDigit><unknown><iDigit>8</iDigit></unknown><szLPatRd>&e;</szLPatRd>"
             "<bZero>0</bZero><dDefPaperScale>1e-2</dDefPaperScale><dDelPaperCx>inf</dDelPaperCx>"
             "<iCmdPanelCurrPage><count>7</count><item>1</item><item>2</item><item>3</item><item>4</item><item>5</item>"
@@ -129,7 +131,7 @@ TEST_F(SettingsFiles, ABrokenOneGivesWayToTheOneBefore) {
   EXPECT_EQ(system.config.USERNAME, "first");
   EXPECT_TRUE(boxes.said.empty());
 
-  Write(own / "ConfigData.xml", "<html/>");
+  Write(own / "ConfigData.xml", "<boost_serialization signature=\"other\"/>");
   Write(own / "ConfigData.bak", "");
   EXPECT_EQ(system.LoadConfigData(), 0);
   EXPECT_EQ(system.config.USERNAME, ConfigData().USERNAME);

@@ -136,6 +136,11 @@ TEST_F(Settings, AValueThatTheUserDoesNotHoldIsTheProgramsOwn) {
   block.key = "iDrawColor";
   EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 1);
   EXPECT_STREQ(output, "7");
+
+  block.file = "missing.ini";
+  EXPECT_EQ(Answer(KOMSG_GET_PROFILE_STRING, block), 0);
+  EXPECT_EQ(Answer(KOMSG_WRITE_PROFILE_STRING, block), 0);
+  EXPECT_FALSE(std::filesystem::exists("missing.ini"));
 }
 
 TEST_F(Settings, AnOrderOfAnotherProgramIsRead) {

@@ -1,6 +1,7 @@
 // Drawing files: a RIFF form of a preview, the head, the figure groups and the elements.
 #include <QImage>
 
+#include <cerrno>
 #include <ctime>
 #include <filesystem>
 #include <memory>
@@ -107,9 +108,14 @@ int Load(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind, bo
 
 // ---- saving ----
 
+std::int32_t FailureOf(const platform::FileWriter& file, std::int32_t otherwise) {
+  const int error = file.Error();
+  return error == ENOSPC || error == EDQUOT || error == EFBIG ? PX_FILE_WRITE : otherwise;
+}
+
 std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   platform::FileWriter target(platform::PathOf(path));
-  if (!target.IsOpen()) return PX_FILE_OPEN;
+  if (!target.IsOpen()) return FailureOf(target, PX_FILE_OPEN);
 
   platform::RiffWriter file(target);
   ElementSaver elements(file, db, kind.generation);
@@ -145,7 +151,7 @@ std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   }
   file.End();
 
-  if (file.HasFailed() || !target.Commit()) return PX_FILE_WRITE;
+  if (file.HasFailed() || !target.Commit()) return FailureOf(target, PX_FILE_DEVICE);
   db.store->preview.reset();  // the next one shows what will have changed
   return whole && !elements.HasLeftOut() ? 0 : PX_FILE_LEFT_OUT;
 }

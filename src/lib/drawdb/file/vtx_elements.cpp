@@ -16,6 +16,8 @@ struct Form {
   bool hasFigureGroup = false;
 };
 
+// A record's size never grows: every drawing there is has this one. What is new goes behind it, where other versions
+// skip it.
 constexpr Form kForms[] = {
     {PX_TYPE_LINE, 81},
     {PX_TYPE_POINT, 74},
