@@ -96,7 +96,7 @@ void EdgeButtons::LayOut() {
     const int length = button.place == 0 || button.place == kLastPlace ? arrow : kZoomLength;
     const int depth = button.edge == kBottomEdge  ? window_.height() - kThickness
                       : button.edge == kRightEdge ? window_.width() - kThickness
-                                              : 0;
+                                                  : 0;
     button.widget->setGeometry(upright ? QRect(depth, start, kThickness, length)
                                        : QRect(start, depth, length, kThickness));
   }
