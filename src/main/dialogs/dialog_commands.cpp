@@ -1,4 +1,5 @@
 #include "main/dialogs/dialogs.h"
+#include "main/view/grid.h"
 #include "main/window/window.h"
 
 namespace {
@@ -6,7 +7,7 @@ namespace {
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
 constexpr OwnCommand kDialogCommands[] = {
-    {1351, SetUpGrid, HasDrawing},
+    {1351, SetUpGrid, HasDrawing, IsGridShown},
 };
 
 }  // namespace
