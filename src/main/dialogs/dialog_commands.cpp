@@ -1,4 +1,5 @@
 #include "main/dialogs/dialogs.h"
+#include "main/view/grid.h"
 #include "main/window/window.h"
 
 namespace {
@@ -6,8 +7,11 @@ namespace {
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
 constexpr OwnCommand kDialogCommands[] = {
-    {1351, SetUpGrid, HasDrawing},  {3310, SetUpLayers, HasDrawing}, {3311, SetUpLayers, HasDrawing},
-    {3313, SetUpLines, HasDrawing}, {3315, AddLayer, HasDrawing},
+    {1351, SetUpGrid, HasDrawing, IsGridShown},
+    {3310, SetUpLayers, HasDrawing},
+    {3311, SetUpLayers, HasDrawing},
+    {3313, SetUpLines, HasDrawing},
+    {3315, AddLayer, HasDrawing},
 };
 
 }  // namespace

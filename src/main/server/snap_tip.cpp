@@ -2,6 +2,8 @@
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/grid.h"
+#include "main/view/key_cursor.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -45,6 +47,7 @@ void MoveSnapTip(bool wantsPoint) {
     Show({});
   }
   if (!wantsPoint || GetCadSystem().setup.iSnapShowMode != kUnderCursor) return;
+  if (GridCatchesPoints() || IsKeyCursorMode()) return;
   DPOINT cursor{};
   GetCursorWorldPoint(cursor);
   if (const auto snapped = SnapPoint(cursor, SnapModes())) ShowSnapTip(*snapped);

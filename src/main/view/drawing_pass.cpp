@@ -137,7 +137,17 @@ std::intptr_t TransformRectToPixels(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
+std::intptr_t ChangeCursor(std::intptr_t what, std::intptr_t value) {
+  what == 0 ? ReadCursorLook() : ChangeCursorLook(what, static_cast<int>(value));
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
+    view->ShowCursor();
+    UpdateOverlay(view);
+  }
+  return 1;
+}
+
 constexpr Handler kHandlers[] = {
+    {KOMSG_FRAME_LAYOUT, ChangeCursor},
     {KOMSG_EXTRDSP_HDC, DrawDbToDc},
     {KOMSG_EXTRDSPONE_HDC, DrawElementToDc},
     {KOMSG_TRANS_RECT, TransformRectToPixels},

@@ -6,6 +6,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/key_cursor.h"
 #include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
@@ -169,6 +170,7 @@ void OpenSecondWindow() {
 
 void ExitCadWnd(CCadwinView* view) {
   if (lockedView == view) ClearSelectionPending();
+  if (view == GetCurrentCadWnd()) LeaveKeyCursorMode();
   std::erase(windows, view);
   const std::vector<CCadwinView*> others = WindowsOfDocument(view);
   int number = 0;
