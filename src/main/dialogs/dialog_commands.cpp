@@ -1,4 +1,6 @@
 #include "main/dialogs/dialogs.h"
+#include "main/dialogs/layers.h"
+#include "main/server/server.h"
 #include "main/view/grid.h"
 #include "main/window/window.h"
 
@@ -6,17 +8,32 @@ namespace {
 
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
+template <void (*run)()>
+void IfDrawing() {
+  if (HasDrawing()) run();
+}
+
 constexpr OwnCommand kDialogCommands[] = {
     {1351, SetUpGrid, HasDrawing, IsGridShown},
     {3310, SetUpLayers, HasDrawing},
     {3311, SetUpLayers, HasDrawing},
     {3313, SetUpLines, HasDrawing},
     {3315, AddLayer, HasDrawing},
+    {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
+    {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
+    {4037, [] { RunNamed(0, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},
+    {4038, [] { RunNamed(0, "SET PAGEINFO", IfDrawing<EditPages>); }, HasDrawing},
+    {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", [] { ShowStartWindow(); }); }},
 };
 
 }  // namespace
 
 CommandTable DialogCommands() { return kDialogCommands; }
+
+void ShowInfoChanged() {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) RefreshCadWndTitle(view);
+  ShowLayersChanged();
+}
 
 void RepaintWindows() {
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) RepaintDrawing(view);

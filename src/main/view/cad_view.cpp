@@ -11,6 +11,7 @@
 #include "main/system/system.h"
 #include "main/view/grid.h"
 #include "main/view/key_cursor.h"
+#include "main/view/side_views.h"
 #include "main/view/tiles.h"
 #include "main/view/view_commands.h"
 #include "main/window/main_frame.h"
@@ -118,6 +119,7 @@ void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
   }
   cursor_.Paint(painter);
   PaintKeyCursor(this, painter);
+  if (this == GetCurrentCadWnd()) UpdateSideViews();
 }
 
 void CCadwinView::ToggleTiles() {
@@ -152,14 +154,17 @@ void CCadwinView::resizeEvent(QResizeEvent* /*event*/) {
 
 void RepaintDrawing(CCadwinView* view) {
   if (view != nullptr) view->OutdatePicture();
+  OutdateSideViews();
 }
 
 void RepaintArea(CCadwinView* view, const DRECT& area) {
   if (view != nullptr) view->OutdatePicture(area);
+  OutdateSideViews();
 }
 
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour) {
   if (view != nullptr && element != nullptr) view->AddToPicture(element, colour);
+  OutdateSideViews();
 }
 
 void UpdateOverlay(CCadwinView* view) {
@@ -215,7 +220,8 @@ void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   if (this == GetCurrentCadWnd() && MaySelectIn(this)) MoveCursorTo(position);
 }
 
-void CCadwinView::MoveCursorTo(QPointF position) {
+void CCadwinView::MoveCursorTo(QPointF position, double underMagnification) {
+  magnification = underMagnification;
   mouse = tiles_ != nullptr ? tiles_->InView(position) : position;
   if (IsKeyCursorMode()) return;
   if (tiles_ == nullptr) cursor_.MoveTo(position);
@@ -241,7 +247,7 @@ void CCadwinView::mouseReleaseEvent(QMouseEvent* event) {
         RunMouseGestureCommand(*this, *std::exchange(gesture_, std::nullopt),
                                (event->modifiers() & Qt::ControlModifier) != 0);
       }
-      if (leftPress_) FinishLeftClick();
+      if (leftPress_) Click(*std::exchange(leftPress_, std::nullopt));
       break;
     case Qt::RightButton:
       if (rightPress_) FinishRightClick(event->position());
@@ -250,9 +256,7 @@ void CCadwinView::mouseReleaseEvent(QMouseEvent* event) {
   }
 }
 
-void CCadwinView::FinishLeftClick() {
-  const QPointF pressed = *leftPress_;
-  leftPress_.reset();
+void CCadwinView::Click(QPointF pressed) {
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   if (document.referenceMode && IsPluginCmdRunning() && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
   if (!IsCmdBusy() && LinkClickAtPoint(this, ToWorld(this, pressed))) return;

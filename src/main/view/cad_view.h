@@ -28,10 +28,14 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void ToggleTiles();  // pages and layers in place of the drawing
   void ShowCursor();
   void HideFigure() { cursor_.Hide(); }
+  bool ShowsTiles() const { return tiles_ != nullptr; }
+  void MoveCursorTo(QPointF position, double magnification = 1);
+  void Click(QPointF position);
   QPointF Centre() const { return {static_cast<double>(width() / 2), static_cast<double>(height() / 2)}; }
 
   PDBINFO document;
-  QPointF mouse;  // the last position, exact
+  QPointF mouse;             // the last position, exact
+  double magnification = 1;  // under which the user points there
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -46,9 +50,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void focusInEvent(QFocusEvent* event) override;
 
  private:
-  void MoveCursorTo(QPointF position);
   void Rest();
-  void FinishLeftClick();
   void FinishRightClick(QPointF position);
 
   DrawingPicture picture_;

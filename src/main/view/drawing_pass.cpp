@@ -1,6 +1,7 @@
 // How a drawing, or a part of it, is drawn on any canvas: with what the user has set, and with the frames of its sheet.
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/side_views.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -146,7 +147,17 @@ std::intptr_t ChangeCursor(std::intptr_t what, std::intptr_t value) {
   return 1;
 }
 
+template <void (*toggle)()>
+std::intptr_t Toggle(std::intptr_t, std::intptr_t) {
+  if (GetCurrentCadWnd() != nullptr) toggle();
+  return 1;
+}
+
 constexpr Handler kHandlers[] = {
+    {KOMSG_LAYOUT_TOGGLE, Toggle<ToggleOverview>},
+    {KOMSG_INPUT_WND_TOGGLE, Toggle<ToggleMagnifier>},
+    {KOMSG_INPUT_WND_TOGGLE2, Toggle<ToggleMagnifier>},
+    {KOMSG_INPUT_WND_TOGGLE3, Toggle<ToggleMagnifier>},
     {KOMSG_FRAME_LAYOUT, ChangeCursor},
     {KOMSG_EXTRDSP_HDC, DrawDbToDc},
     {KOMSG_EXTRDSPONE_HDC, DrawElementToDc},

@@ -5,6 +5,7 @@
 #include "main/view/cad_view.h"
 #include "main/view/grid.h"
 #include "main/view/key_cursor.h"
+#include "main/view/side_views.h"
 #include "main/window/main_frame.h"
 
 namespace {
@@ -63,11 +64,13 @@ void ClickAtKeyCursor() {
 
 constexpr OwnCommand kViewCommands[] = {
     {1204, Repaint, HasView},
+    {1225, ToggleOverview, HasView, IsOverviewShown},
     {1230,
      [] {
        if (HasView()) GetCurrentCadWnd()->ToggleTiles();
      },
-     HasView},
+     HasView, [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
+    {1234, ToggleMagnifier, HasView, IsMagnifierShown},
     {1314, Repaint, HasView},
     {1333, ShowPreviousView, HasView},
     {1334, ShowAllElements, HasView},
@@ -96,6 +99,8 @@ constexpr OwnCommand kViewCommands[] = {
     {3040, [] { ZoomOutActiveView(true, std::trunc(Typed())); }, HasView},
     {3041, Repaint, HasView},
     {3043, [] { ZoomInActiveView(true, std::trunc(Typed())); }, HasView},
+    {3047, ToggleOverview, HasView, IsOverviewShown},
+    {3049, ToggleMagnifier, HasView, IsMagnifierShown},
     {3050, Pan<Scroll::Left>},
     {3051, Pan<Scroll::Right>},
     {3052, Pan<Scroll::Up>},

@@ -138,14 +138,16 @@ CCadwinView* ShowInWindow(PDBINFO document) {
   return view;
 }
 
-CCadwinView* OpenNewCadWnd() {
+CCadwinView* OpenNewCadWnd(std::shared_ptr<PX_DB> drawing) {
   static int untitled = 0;
   if (IsWindowTableFull()) return nullptr;
-  PDBINFO document = MakeDocument(MakeDatabase());
+  PDBINFO document = MakeDocument(drawing != nullptr ? std::move(drawing) : MakeDatabase());
   if (document.Db() == nullptr) return nullptr;
-  document.untitledNumber = ++untitled;
-  platform::CopyText(document.Db()->info->texts[kTextDrawingName],
-                     platform::Format("%s%d", GetMessageText(kUntitled), untitled));
+  if (char* const name = document.Db()->info->texts[kTextDrawingName]; *name == '\0') {
+    document.untitledNumber = ++untitled;
+    platform::CopyText(document.Db()->info->texts[kTextDrawingName],
+                       platform::Format("%s%d", GetMessageText(kUntitled), untitled));
+  }
   return ShowInWindow(std::move(document));
 }
 
