@@ -24,6 +24,7 @@
 namespace {
 
 constexpr int kQuietTicks = 2;         // posted events have been delivered by then
+constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
 
 // The lines are the same when they differ only in numbers, by no more than a millionth.
@@ -130,7 +131,11 @@ void Runner::GiveAnswer(QWidget* dialog) {
     answerIsDue_ = false;
     const DialogAnswer answer = answers_.front();
     answers_.pop_front();
-    if (AnswerDialog(dialog, answer)) return;
+    if (AnswerDialog(dialog, answer)) {
+      refusals_ = 0;
+      return;
+    }
+    if (++refusals_ < kMostRefusals) return answers_.push_front(answer);  // the next dialog may be on its way
     Fail("the dialog \"" + lastMessage_ + "\" does not take \"" + answer.button + " " + answer.value + "\"");
   });
 }
@@ -270,6 +275,11 @@ void Runner::Set(const Step& step) {
   KO_SYS_ATR& attributes = info->attributes;
   if (step.words[0] == "layer") {
     attributes.layer = static_cast<std::uint16_t>(value);
+  } else if (step.words[0] == "locked") {  // a layer, which then stays so
+    PX_LAYERINFO layers;
+    PXioGetLayerInfo(info->Db()->pages.current, &layers, info->Db());
+    layers.lock.Set(static_cast<int>(value));
+    PXioSetLayerInfo(info->Db()->pages.current, &layers, info->Db());
   } else if (step.words[0] == "colour") {
     attributes.colour = static_cast<int>(value);
   } else if (step.words[0] == "type") {
@@ -322,6 +332,13 @@ void Runner::Expect(const Step& step) {
 }
 
 void Runner::Shown(const Step& step) {
+  if (const std::size_t sign = step.rest.find('='); sign != std::string::npos) {
+    if (const auto text = ShownByPart(std::atoi(step.rest.c_str()))) {
+      const std::string shown = platform::ToUtf8(*text);
+      if (shown != step.rest.substr(sign + 1)) Fail("part " + step.rest.substr(0, sign) + " shows \"" + shown + "\"");
+      return;
+    }
+  }
   const std::string prompt = platform::ToUtf8(CurrentPrompt());
   if (prompt.find(step.rest) == std::string::npos && lastMessage_.find(step.rest) == std::string::npos) {
     Fail("\"" + step.rest + "\" is not shown, but \"" + prompt + "\" and \"" + lastMessage_ + "\"");

@@ -71,6 +71,7 @@ class Runner {
   bool stepRuns_ = false;
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;
+  int refusals_ = 0;  // of the next answer
   std::string lastMessage_;
   QTimer timer_;
 };

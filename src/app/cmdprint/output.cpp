@@ -77,13 +77,6 @@ std::string AskForFile(const PrintRun& run) {
   const auto files = platform::AskForFiles("PDFファイルの保存"_sj, "PDFファイル (*.pdf)"_sj, platform::FileWish::Save,
                                            suggested, platform::NameOf(drawing.parent_path()));
   if (files.empty()) return {};
-  std::error_code error;
-  const bool replaces = std::filesystem::exists(platform::PathOf(files.front()), error);
-  const std::string question = files.front() + "は既に存在します。\n上書きしますか？"_sj;
-  if (replaces && platform::Ask(0, question, run.Caption(), platform::Icon::Question, platform::Buttons::YesNo) !=
-                      platform::Answer::Yes) {
-    return {};
-  }
   return files.front();
 }
 

@@ -8,6 +8,7 @@
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
+#include "lib/records/font_query.h"
 #include "lib/records/search.h"
 #include "platform/messages.h"
 
@@ -216,7 +217,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_USE3D = 2668,
   KOMSG_SERCH_SET_GRPFIND = 2669,
   KOMSG_CLEAR_FLAG28 = 2670,
-  KOMSG_DIC_FUNCTION = 2671,
+  KOMSG_DIC_FUNCTION = 2671,    // wParam: PX_DIC, lParam: PX_DICPARAM
   KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
   KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
   KOMSG_GET_MEMBERCOUNT = 2674,
@@ -328,7 +329,8 @@ struct KO_TEXT_STYLE {
   double widthRatio;
   double pitch;
   std::uint16_t colour;
-  std::uint8_t style;  // PX_TEXT_STYLE
+  std::uint8_t style;      // PX_TEXT_STYLE
+  std::uint8_t alignment;  // as PX_TEXT has it
 };
 
 // The current attributes of a view, which new elements take.

@@ -94,4 +94,15 @@ void Place(PX_ELEMENT& element, const Placement& placement) {
   if (element.type == PX_TYPE_TEXT) SwapRows(element.text);
 }
 
+void TurnUpright(PX_TEXT& text) {
+  constexpr double kLevel = 1e-9;
+  const double along = std::cos(text.angle);
+  const bool isUpright = along > kLevel || (along > -kLevel && std::sin(text.angle) > 0);
+  if (isUpright || text.alignment < 1 || text.alignment > 9) return;
+  text.angle = NormalizeAngle(text.angle + std::numbers::pi);
+  text.alignment = static_cast<std::uint8_t>(10 - text.alignment);
+  text.offsetX = -text.offsetX;
+  text.offsetY = -text.offsetY;
+}
+
 }  // namespace geometry

@@ -28,5 +28,6 @@ Placement PlacementOf(const PX_ELEMENT& symbol, const PX_ELEMENT_RECORD& figureG
 Placement Inverse(const Placement& placement);  // of one with the same scale for both axes
 
 void Place(PX_ELEMENT& element, const Placement& placement);
+void TurnUpright(PX_TEXT& text);  // one that stands on its head; it stays in its place
 
 }  // namespace geometry

@@ -16,7 +16,9 @@ struct Place {  // in columns and rows of the panel
 };
 
 // PanelPart::numberMode
+inline constexpr int kWholeNumber = 3;
 inline constexpr int kAngleNumber = 4;
+inline constexpr int kNumberFromZero = 5;
 inline constexpr int kPositiveNumber = 6;  // 0 is none, and shows as an empty field
 inline constexpr int kJapaneseText = 7;
 
@@ -24,13 +26,14 @@ struct PanelPart {
   enum Kind { PUSH, RADIO, CHECK, LIST, EDIT, COMBO, TEXT };
   Kind kind;
   int id;               // from 1 on
-  const char* caption;  // RADIO, LIST and COMBO: the entries, separated by commas
+  const char* caption;  // RADIO, LIST and COMBO: the entries, separated by commas; null asks Entries() for them
   Place appPlace;       // in the wide, low panel
   Place boxPlace;       // in the usual one, narrow and tall; whole numbers
   // Only of parts that take a number:
   const char* historyKey = nullptr;   // names the history of what was typed
   const char* numberTitle = nullptr;  // of the dialog that asks for it
   int numberMode = 0;
+  bool floats = false;  // in a long field over the drawing
 };
 
 // A row of the right-button menu. It does what the part does: a RADIO takes the value, a CHECK is turned over.
@@ -49,7 +52,7 @@ struct FixedValue {
   int check;  // 0 for none: the value always holds, and a wrong number leaves it as it was
   int edit;
   bool angle = false;  // typed in degrees; `value` is in radians
-  bool any = false;    // 0 and less count, too; otherwise they are cleared away
+  bool any = false;    // 0 and less count, too, and what is too large becomes 0; otherwise they are cleared away
   double most = 0;     // of what is typed; 0: MaximumValue()
   int on = check == 0;
   double typed = 0;  // as the panel shows it
@@ -61,8 +64,10 @@ struct FixedValue {
 // A value and the keys under which it is remembered. What it holds at first is the factory value. One that is bound to
 // a part shows there, and takes what the user gives the part.
 struct Parameter {
-  Parameter(const char* key, int& value, int part = 0) : key(key), integer(&value), part(part) {}
+  Parameter(const char* key, int& value, int part = 0, int first = 0)
+      : key(key), integer(&value), part(part), first(first) {}
   Parameter(const char* key, double& value, int part = 0) : key(key), real(&value), part(part) {}
+  Parameter(const char* key, std::string& text) : key(key), text(&text) {}
   Parameter(const char* onKey, const char* key, FixedValue& value, const char* typedKey = nullptr)
       : key(key), onKey(onKey), typedKey(typedKey), fixed(&value) {}
 
@@ -71,8 +76,10 @@ struct Parameter {
   const char* typedKey = nullptr;  // of an angle in degrees; its `key` holds radians then
   int* integer = nullptr;
   double* real = nullptr;
+  std::string* text = nullptr;
   FixedValue* fixed = nullptr;
   int part = 0;
+  int first = 0;  // what the first entry of the part stands for
 };
 
 // ---- the panel ----
@@ -86,12 +93,13 @@ class ParameterPanel {
   ~ParameterPanel() = default;  // the box goes with the panel
 
   virtual std::vector<Parameter> Parameters() { return {}; }
+  virtual std::vector<std::string> Entries(int /*part*/) { return {}; }  // known only when the panel is made
 
   void LoadParameters();
   void SaveParameters();
   // The title is never shown, but users' colour files name panels by it.
   void ShowPanel(const char* title = "TEST PBOX", double width = 255, double height = 50);  // pixels
-  void ClosePanel() { box_.DeletePBOX(); }
+  void ClosePanel();
 
   // What the user did, with the part or with the menu row that repeats it. The values that are bound to it have it
   // already.
@@ -101,22 +109,26 @@ class ParameterPanel {
   };
   Worked TakeEvent(int id, int value);
 
-  int GetValue(int id) const;  // state of a check box, index of a radio button or list entry
+  int GetValue(int id) const;  // state of a check box, index of a radio button or list entry, whole number of an edit
   void SetValue(int id, int value);
   std::string GetText(int id) const;  // of an edit or combo box
   void SetText(int id, const char* text);
   double ShowNumber(int id, double value);  // returns the value as it is displayed
   void Enable(int id, bool on);
-  void Focus(int id) { box_.SetFocus(id); }
+  void Focus(int id) { BoxOf(PartOf(id)).SetFocus(id); }
 
-  void Fix(FixedValue& value);   // takes the number in its field; without a usable one the value is free
-  void Free(FixedValue& value);  // its check box goes off
+  void Show(FixedValue& value, double typed);  // as if the user had typed it
+  void Fix(FixedValue& value);                 // takes the number in its field; without a usable one the value is free
+  void Free(FixedValue& value);                // its check box goes off
 
   double Tolerance() const { return tolerance_; }   // what is no greater counts as 0
   double MaximumValue() const { return maximum_; }  // of what users may type
 
  private:
   const PanelPart& PartOf(int id) const;
+  bool IsChoice(int id, int value) const;
+  NxApi_AppPanel& BoxOf(const PanelPart& part) const { return part.floats ? floating_ : box_; }
+  void MakePart(const PanelPart& part, bool wide);
   void Show(const Parameter& parameter);
   void ShowMenu() const;
 
@@ -125,6 +137,7 @@ class ParameterPanel {
   std::span<const MenuRow> menu_;
   const char* file_;
   mutable NxApi_AppPanel box_;
+  mutable NxApi_AppPanel floating_;
   double tolerance_ = 1e-8;
   double maximum_ = 0;
 };

@@ -1,5 +1,6 @@
 #include "lib/shared/region_input.h"
 
+#include "lib/shared/long_work.h"
 #include "lib/shared/region/region.h"
 #include "platform/ui/message_box.h"
 
@@ -146,7 +147,11 @@ void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
 
 void RegionInput::FindAround(DPOINT point) {
   KoDSP_MSG("処理中です。しばらくお待ちください。(ESC=中止)"_sj);
-  const Outline outline = RegionMap(ActiveDrawing(), Tolerance()).LoopAround(point);
+  Outline outline;
+  {
+    LongWork work;
+    outline = RegionMap(ActiveDrawing(), Tolerance()).LoopAround(point, [&] { return work.IsStopped(); });
+  }
   if (outline.empty()) return Warn("指示点を内側に含む領域がありません。"_sj);
   Take(outline);
 }

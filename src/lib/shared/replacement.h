@@ -11,6 +11,7 @@ class Replacement {
   // A filled area, a dimension or another special group becomes a plain one when a line of it changes its shape, unless
   // such groups are kept.
   explicit Replacement(bool keepsSpecialGroups = false) : keepsSpecialGroups_(keepsSpecialGroups) {}
+  void KeepSpecialGroups(bool keeps) { keepsSpecialGroups_ = keeps; }  // around what is put from now on
 
   // The pieces take the place of the old element: in its group, on its page and level, with its tags and data. Without
   // any it goes.
@@ -26,6 +27,7 @@ class Replacement {
   struct Change {
     PX_NODE* old;
     PX_ELEMENT before;
+    bool keepsSpecialGroups;
     std::vector<PX_ELEMENT> pieces;
   };
 

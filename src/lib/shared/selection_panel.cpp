@@ -2,6 +2,7 @@
 
 #include "lib/shared/elements.h"
 #include "lib/shared/parameter_panel.h"
+#include "lib/shared/selection_filters.h"
 
 namespace {
 
@@ -52,6 +53,7 @@ class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
                  bool once);
+  ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
 
@@ -66,7 +68,8 @@ class SelectionPanel final : ParameterPanel {
   void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
   void Clear();
 
-  PX_SEARCH search_;
+  PX_SEARCH search_;  // narrowed down
+  const std::uint32_t offeredKinds_;
   int& options_;
   bool once_;
 
@@ -90,6 +93,7 @@ SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<
                                std::span<const MenuRow> menu, bool once)
     : ParameterPanel("", parts, menu),
       search_(search),
+      offeredKinds_(search.kinds),
       options_(options),
       once_(once),
       inside_((options & KO_SELECT_INSIDE) != 0),
@@ -97,6 +101,11 @@ SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<
       single_((options & KO_SELECT_SINGLE) != 0) {
   if (single_) inside_ = crossing_ = 0;
   if (!inside_ && !crossing_ && !single_) inside_ = 1;
+}
+
+SelectionPanel::~SelectionPanel() {
+  options_ &= ~(KO_SELECT_INSIDE | KO_SELECT_CROSSING | KO_SELECT_SINGLE);
+  options_ |= inside_ * KO_SELECT_INSIDE | crossing_ * KO_SELECT_CROSSING | single_ * KO_SELECT_SINGLE;
 }
 
 const char* SelectionPanel::Prompt() const {
@@ -148,6 +157,9 @@ bool SelectionPanel::OnPart(int part) {
     case INSIDE:
     case CROSSING:
     case SINGLE: ChooseWay(part); break;
+    case KINDS: AskForKinds(search_, offeredKinds_); break;
+    case COLOURS: AskForColours(search_); break;
+    case LINE_TYPES: AskForLineTypes(search_); break;
     case ALL: TakeFound({}); break;
     case CLEAR: Clear(); break;
     case FINISH:
@@ -185,7 +197,12 @@ void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
   PX_SEARCH search = search_;
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
   KoSET_SERCHMASK(&search);
-  for (PX_NODE* const element : Mark(KoSERCH_EW(frame ? &*frame : nullptr))) Take(element);
+  std::int32_t leavesLocked = 0;
+  KoGET_SERCHMASK_EX(100, &leavesLocked);
+  KoSET_SERCHMASK_EX(100, 1);
+  const Mark found(KoSERCH_EW(frame ? &*frame : nullptr));
+  KoSET_SERCHMASK_EX(100, leavesLocked);
+  for (PX_NODE* const element : found) Take(element);
 }
 
 void SelectionPanel::Clear() {

@@ -5,9 +5,7 @@
 #include "lib/cadapi/cadapi.h"
 #include "platform/text.h"
 
-namespace {
-
-std::string Stored(const char* section, const char* key, const std::string& defaultText, const char* file) {
+std::string GetCmdParaText(const char* section, const char* key, const std::string& defaultText, const char* file) {
   char text[257] = "";
   if (file != nullptr) {
     cadapi_GetPrivateProfileString(section, key, defaultText.c_str(), text, sizeof text, file);
@@ -17,14 +15,12 @@ std::string Stored(const char* section, const char* key, const std::string& defa
   return text;
 }
 
-}  // namespace
-
 int GetCmdParaInt(const char* section, const char* key, int defaultValue, const char* file) {
-  return std::atoi(Stored(section, key, platform::Format("%d", defaultValue), file).c_str());
+  return std::atoi(GetCmdParaText(section, key, platform::Format("%d", defaultValue), file).c_str());
 }
 
 double GetCmdParaDouble(const char* section, const char* key, double defaultValue, const char* file) {
-  return std::atof(Stored(section, key, platform::Format("%f", defaultValue), file).c_str());
+  return std::atof(GetCmdParaText(section, key, platform::Format("%f", defaultValue), file).c_str());
 }
 
 void SetCmdPara(const char* section, const char* key, const char* value, const char* file) {

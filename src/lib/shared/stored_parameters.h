@@ -2,6 +2,10 @@
 // named.
 #pragma once
 
+#include <string>
+
+std::string GetCmdParaText(const char* section, const char* key, const std::string& defaultText,
+                           const char* file = nullptr);
 int GetCmdParaInt(const char* section, const char* key, int defaultValue, const char* file = nullptr);
 double GetCmdParaDouble(const char* section, const char* key, double defaultValue, const char* file = nullptr);
 void SetCmdPara(const char* section, const char* key, const char* value, const char* file = nullptr);

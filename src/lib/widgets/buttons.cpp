@@ -1,6 +1,7 @@
 // Rows that hold no variable.
 #include <QPointer>
 #include <QPushButton>
+#include <QTabWidget>
 #include <QTreeWidget>
 
 #include "lib/widgets/control.h"
@@ -42,13 +43,21 @@ class OwnRow final : public Control {
     if (show_) show_();
   }
 
-  // Chooses an entry of a tree, as a click does.
-  bool Work(std::string_view text) override {
-    auto* const tree = qobject_cast<QTreeWidget*>(widget);
-    if (tree == nullptr) return Control::Work(text);
-    const auto found = tree->findItems(platform::ToQt(text), Qt::MatchExactly | Qt::MatchRecursive);
-    if (!found.empty()) tree->setCurrentItem(found.front());
-    return !found.empty();
+  // Chooses an entry of a tree, or a tab, as a click does.
+  bool Work(std::string_view value) override {
+    const QString text = platform::ToQt(value);
+    if (auto* const tree = qobject_cast<QTreeWidget*>(widget)) {
+      const auto found = tree->findItems(text, Qt::MatchExactly | Qt::MatchRecursive);
+      if (!found.empty()) tree->setCurrentItem(found.front());
+      return !found.empty();
+    }
+    auto* const tabs = qobject_cast<QTabWidget*>(widget);
+    for (int i = 0; tabs != nullptr && i < tabs->count(); ++i) {
+      if (tabs->tabText(i) != text) continue;
+      tabs->setCurrentIndex(i);
+      return true;
+    }
+    return Control::Work(value);
   }
 
  private:

@@ -118,7 +118,13 @@ std::function<void()> Form::Keep() const {
 Control* Form::Find(int id) const {
   const auto control = std::ranges::find_if(
       controls_, [id](const Control* row) { return row->id == id && id != 0 && row->IsOffered(); });
-  return control == controls_.end() ? nullptr : *control;
+  if (control != controls_.end()) return *control;
+  for (const QWidget* const part : findChildren<QWidget*>()) {
+    const auto* const page = dynamic_cast<const Form*>(part);  // of a window that has several
+    Control* const found = page != nullptr && page->isVisibleTo(this) ? page->Find(id) : nullptr;
+    if (found != nullptr) return found;
+  }
+  return nullptr;
 }
 
 bool Form::Work(int id, std::string_view value) {

@@ -114,7 +114,55 @@ class PickerRow final : public Control {
   const std::function<SampleBox::Entries()> entries_;
 };
 
+// ---- one entry, only to look at ----
+
+class SampleView final : public QWidget {
+ public:
+  void Show(SampleBox::Entries entries, int number) {
+    entries_ = std::move(entries);
+    number_ = number;
+    update();
+  }
+
+  QSize sizeHint() const override { return {100, 18}; }
+  QSize minimumSizeHint() const override { return {40, 18}; }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    if (!isEnabled()) painter.setOpacity(0.4);
+    entries_.paint(painter, rect().adjusted(0, 2, 0, -2), number_, palette().color(QPalette::Text));
+  }
+
+ private:
+  SampleBox::Entries entries_;
+  int number_ = 0;
+};
+
+class SampleRow final : public Control {
+ public:
+  SampleRow(std::function<SampleBox::Entries()> entries, Live<int> number, SampleView* view)
+      : Control(0, view), view_(view), entries_(std::move(entries)), number_(std::move(number)) {}
+
+  void Show(bool) override { view_->Show(entries_(), number_()); }
+
+ private:
+  SampleView* const view_;
+  const std::function<SampleBox::Entries()> entries_;
+  const Live<int> number_;
+};
+
 }  // namespace
+
+Row Sample(Pick kind, Live<int> number) {
+  const auto entries = [kind] { return EntriesOf(kKinds[static_cast<std::size_t>(kind)]); };
+  return std::make_shared<SampleRow>(entries, std::move(number), new SampleView);
+}
+
+Row ColourSample(Live<int> number) {
+  const auto entries = [] { return EntriesOf(ColoursInFront(1), 1); };
+  return std::make_shared<SampleRow>(entries, std::move(number), new SampleView);
+}
 
 Row Picker(int id, Caption caption, Pick kind, int& value) {
   const auto entries = [kind] { return EntriesOf(kKinds[static_cast<std::size_t>(kind)]); };

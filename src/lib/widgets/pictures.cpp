@@ -86,6 +86,7 @@ class GalleryRow final : public Control {
     view->setUniformItemSizes(true);
     view->setIconSize(kThumbnail);
     view->setGridSize(kCell);
+    view->setMinimumSize(4 * kCell.width() + 24, 3 * kCell.height() + 4);  // with a scroll bar
     QObject::connect(view->selectionModel(), &QItemSelectionModel::currentChanged, [this](const QModelIndex& now) {
       if (now.isValid()) Take(now.row());
     });
@@ -126,6 +127,8 @@ class GalleryRow final : public Control {
 };
 
 }  // namespace
+
+void Draw(PX_DB& drawing, const PX_ELEMENT& element) { PXioAppendElement(&element, &drawing); }
 
 Row Preview(int id, QSize size, std::function<void(PX_DB&)> fill) {
   return std::make_shared<PreviewRow>(id, std::move(fill), new PictureView(size));

@@ -20,6 +20,7 @@
 #include "platform/text.h"
 
 struct PX_DB;
+struct PX_ELEMENT;
 
 namespace rows {  // texts are code page 932, and limits count its bytes
 
@@ -65,6 +66,7 @@ struct Thumbnail {
   std::string name;
   std::function<void(PX_DB& drawing)> fill;  // what it shows; asked when it is seen first
 };
+EXPORTED void Draw(PX_DB& drawing, const PX_ELEMENT& element);  // for such pictures
 
 class Control;
 using Row = std::shared_ptr<Control>;
@@ -88,6 +90,9 @@ EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std
 EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
 EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+// Only looked at: one entry of a picker.
+EXPORTED Row Sample(Pick kind, Live<int> number);
+EXPORTED Row ColourSample(Live<int> number);
 
 // ---- rows that hold none ----
 

@@ -14,11 +14,15 @@ void IfDrawing() {
 }
 
 constexpr OwnCommand kDialogCommands[] = {
+    {1229, SetUpProgram},
     {1351, SetUpGrid, HasDrawing, IsGridShown},
+    {1354, SetUpCursor},
+    {1353, SetUpMargins},
     {3310, SetUpLayers, HasDrawing},
     {3311, SetUpLayers, HasDrawing},
     {3313, SetUpLines, HasDrawing},
     {3315, AddLayer, HasDrawing},
+    {8003, SetUpCoordinates, HasDrawing},
     {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
     {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
     {4037, [] { RunNamed(0, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},

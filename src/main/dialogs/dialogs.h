@@ -6,7 +6,11 @@
 
 CommandTable DialogCommands();  // that open them
 
+void SetUpProgram();  // "環境設定"
 void SetUpGrid();
+void SetUpCursor();
+void SetUpCoordinates();
+void SetUpMargins();
 void SetUpLines();
 void SetUpLayers();
 void AddLayer();

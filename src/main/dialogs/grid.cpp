@@ -3,6 +3,7 @@
 #include "lib/drawdb/drawdb.h"
 #include "lib/widgets/widgets.h"
 #include "main/dialogs/dialogs.h"
+#include "main/dialogs/settings_rows.h"
 #include "main/system/system.h"
 #include "main/window/window.h"
 
@@ -22,21 +23,18 @@ void SetUpGrid() {
   const PX_DB* const drawing = GetCurrentCadDb();
   if (drawing == nullptr) return;
   LocalSettingsSetup& setup = GetCadSystem().setup;
-  const auto upTo = [](double most, const char* refusal) {
-    return Limits{.least = 1e-8, .most = most, .refusal = refusal, .title = "グリッドの設定"_sj};
-  };
   int division = setup.iGridCutFg - 1;
   const auto canDivide = [&] { return setup.iGridCutFg != 0; };
   int asksForCentre = 0;
 
-  Dialog window(
-      "グリッドの設定 指定後 [OK] ｸﾘｯｸしてください。"_sj,
-      {Number(kX, "X"_sj, setup.grid.x, upTo(drawing->info->drawingWidth / 2, "Ｘの値が不正です。"_sj)),
-       Number(kY, "Y"_sj, setup.grid.y, upTo(drawing->info->drawingHeight / 2, "Ｙの値が不正です。"_sj)),
-       Visible(canDivide, List(1401, "グリッド点間の分割"_sj, division, {"なし"_sj, "1/2", "1/3", "1/4", "1/5"})),
+  std::vector<Row> rows = GridRows(drawing->info->drawingWidth / 2, drawing->info->drawingHeight / 2);
+  rows.insert(
+      rows.end(),
+      {Visible(canDivide, List(1401, "グリッド点間の分割"_sj, division, {"なし"_sj, "1/2", "1/3", "1/4", "1/5"})),
        Visible(canDivide, Beside({Note("[ 点検出 ]"_sj), Radio(1207, "検出あり"_sj, setup.iGridNoDetFlg, 0),
                                   Radio(1208, "表示のみ"_sj, setup.iGridNoDetFlg, 1)})),
        Check(1103, "グリッドの中心点を指示する"_sj, asksForCentre), OkCancel()});
+  Dialog window("グリッドの設定 指定後 [OK] ｸﾘｯｸしてください。"_sj, rows);
   window.Accepts([&] {
     if (window.Focused() != kX) return true;
     window.Focus(kY);  // Enter leads on from X

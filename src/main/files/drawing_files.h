@@ -21,6 +21,8 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
 
 const DrawingFormat* FindDrawingFormat(std::string_view path);  // null: no drawing
 
+std::string DrawingFolder();  // where the user keeps drawings
+
 // The pointer shows that work takes a while.
 class WaitCursor {
  public:

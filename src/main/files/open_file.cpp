@@ -127,9 +127,14 @@ int OpenDrawingFile(std::string_view path) {
   return 1;
 }
 
+std::string DrawingFolder() {
+  const std::string& own = GetCadSystem().setup.SysZumenDir;
+  return own.empty() ? GetCadSystem().config.File.ZUMENDIR : own;
+}
+
 int OpenDrawingFileDialog(int /*mode*/) {
   const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
-                                           platform::FileWish::OpenMany, {}, GetCadSystem().config.File.ZUMENDIR);
+                                           platform::FileWish::OpenMany, {}, DrawingFolder());
   for (const std::string& file : files) OpenDrawingFile(file);
   return 0;
 }

@@ -13,7 +13,6 @@ constexpr int kDiskFull = 1005;
 constexpr int kSaveTitle = 5124;
 constexpr int kOverwriteQuestion = 5125;
 constexpr int kOverwriteCaption = 5126;
-constexpr int kReplaceQuestion = 7102;
 constexpr int kNotWritable = 7217;
 constexpr int kWritingForbidden = 7219;
 
@@ -64,15 +63,10 @@ int SaveUnderNewName(CCadwinView* view) {
   const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
   const std::vector<std::string> chosen =
       platform::AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj,
-                            platform::FileWish::Save, suggested, GetCadSystem().config.File.ZUMENDIR);
+                            platform::FileWish::Save, suggested, DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   if (document.referenceMode && name == document.fileName) return RefuseReference();
-  std::error_code error;
-  if (std::filesystem::exists(platform::PathOf(name), error) &&
-      !Confirms(platform::Format(GetMessageText(kReplaceQuestion), name.c_str()))) {
-    return 0;
-  }
   return SaveDrawingFile(view, name);
 }
 

@@ -50,6 +50,11 @@ void CommandButton::Press() {
   if (panel != nullptr) panel->OnMessage({KOMSG_FRAME_PANEL_NOTIFY, command_});
 }
 
+bool CommandButton::event(QEvent* event) {
+  const bool isUnwanted = event->type() == QEvent::ToolTip && GetCadSystem().setup.bToolHlp == 0;
+  return isUnwanted || QWidget::event(event);
+}
+
 void CommandButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   const bool pressed = pressed_ || spaceDown_;

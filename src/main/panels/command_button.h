@@ -18,6 +18,7 @@ class CommandButton final : public QWidget {
 
  private:
   void Press();
+  bool event(QEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;

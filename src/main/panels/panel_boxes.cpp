@@ -227,3 +227,18 @@ bool WorkPart(int id, std::string_view value) {
   }
   return false;
 }
+
+std::optional<std::string> ShownByPart(int id) {
+  for (PanelBox& box : boxes) {
+    const BoxPart* const part = FindPart(box, id);
+    if (part == nullptr) continue;
+    switch (part->kind) {
+      case PartKind::Check: return part->value != 0 ? "on" : "off";
+      case PartKind::Combo: return part->comboText;
+      case PartKind::Radio:
+      case PartKind::List: return PartEntries(*part).at(static_cast<std::size_t>(part->value));
+      default: return part->text;
+    }
+  }
+  return {};
+}

@@ -5,6 +5,7 @@
 #include <QPointF>
 #include <QWidget>
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -32,6 +33,7 @@ bool IsPartBeingEdited();  // keys belong to an edit field
 bool PressOkButton();      // "OK" or "完了" of the docked box, for ENTER; false when it has none
 // Works a part as its user does: a text for an edit or combo, "on" or "off" for a check button, else the entry's text.
 bool WorkPart(int id, std::string_view value);
+std::optional<std::string> ShownByPart(int id);  // likewise
 
 // The pop-up of the right mouse button.
 HandlerTable RightMenuHandlers();

@@ -21,7 +21,7 @@ enum Section { kSheet = 1, kLines = 2, kSnaps = 4, kTools = 8 };  // of ToolPane
 
 QPointer<Form> panel;
 std::vector<std::unique_ptr<QWidget>> ownWidgets;  // in its rows
-QPointer<QLabel> cursorX, cursorY;
+QPointer<QLabel> cursorX, cursorY, cursorDistance;
 
 template <class Widget, class... Arguments>
 Widget& Make(Arguments... arguments) {
@@ -125,36 +125,37 @@ bool IsThere(const SnapTool&) { return true; }
 bool IsThere(const CommandTool& tool) { return FindOwnCommand(tool.command) != nullptr; }
 
 template <class Tools>
-void AddButtons(std::vector<Row>& rows, const Tools& tools, std::size_t columns) {
+std::vector<Row> ButtonRows(const Tools& tools, std::size_t columns) {
+  std::vector<Row> rows;
   std::vector<Row> line;
   for (const auto& tool : tools) {
     if (IsThere(tool)) line.push_back(ButtonFor(tool));
     if (line.size() == columns) rows.push_back(Beside(std::exchange(line, {})));
   }
-  if (line.empty()) return;
+  if (line.empty()) return rows;
   while (line.size() < columns) line.push_back(Own(0, Make<QWidget>()));  // the others keep their places
   rows.push_back(Beside(std::move(line)));
+  return rows;
 }
 
+bool IsWanted(Section section) { return (GetCadSystem().window.ToolPanelDispMode & section) != 0; }
+
 std::vector<Row> PanelRows() {
-  const int sections = GetCadSystem().window.ToolPanelDispMode;
   std::vector<Row> rows;
-  if ((sections & kSheet) != 0) {
-    rows.push_back(Beside({Note("用紙"_sj), Note(SheetText)}));
-    rows.push_back(CursorRow(8000, "X", cursorX));
-    rows.push_back(CursorRow(8001, "Y", cursorY));
-  }
-  if ((sections & kLines) != 0) {
-    rows.push_back(Colour(5001, "色"_sj, shown.colour));
-    rows.push_back(Picker(5002, "線種"_sj, Pick::LineType, shown.lineType));
-    rows.push_back(Picker(5004, "線幅"_sj, Pick::LineWidth, shown.lineWidth));
-    rows.push_back(Beside({Note("端点"_sj), Picker(5000, "", Pick::StartMark, shown.startMark),
-                           Picker(5003, "", Pick::EndMark, shown.endMark)}));
-    rows.push_back(Layer(3312, "ﾚｲﾔ"_sj, shown.page, shown.layer));
-    AddButtons(rows, kLayerTools, 3);
-  }
-  if ((sections & kSnaps) != 0) AddButtons(rows, kSnapTools, 2);
-  if ((sections & kTools) != 0) AddButtons(rows, kInputTools, 2);
+  const auto add = [&](Section section, std::vector<Row> part) {
+    for (const Row& row : part) rows.push_back(Visible([=] { return IsWanted(section); }, row));
+  };
+  add(kSheet,
+      {Beside({Note("用紙"_sj), Note(SheetText)}), CursorRow(8000, "X", cursorX), CursorRow(8001, "Y", cursorY),
+       Visible([] { return GetCadSystem().setup.bDispLastPosFg != 0; }, CursorRow(8002, "距離"_sj, cursorDistance))});
+  add(kLines, {Colour(5001, "色"_sj, shown.colour), Picker(5002, "線種"_sj, Pick::LineType, shown.lineType),
+               Picker(5004, "線幅"_sj, Pick::LineWidth, shown.lineWidth),
+               Beside({Note("端点"_sj), Picker(5000, "", Pick::StartMark, shown.startMark),
+                       Picker(5003, "", Pick::EndMark, shown.endMark)}),
+               Layer(3312, "ﾚｲﾔ"_sj, shown.page, shown.layer)});
+  add(kLines, ButtonRows(kLayerTools, 3));
+  add(kSnaps, ButtonRows(kSnapTools, 2));
+  add(kTools, ButtonRows(kInputTools, 2));
   return rows;
 }
 
@@ -182,9 +183,17 @@ void RefreshToolPanel() {
 }
 
 void ShowCursorPlace(DPOINT point) {
-  const int decimals = GetCadSystem().setup.iDigit;
-  if (cursorX != nullptr) cursorX->setText(platform::ToQt(platform::FormatDoubleText(point.x, decimals, false)));
-  if (cursorY != nullptr) cursorY->setText(platform::ToQt(platform::FormatDoubleText(point.y, decimals, false)));
+  if (GetCadSystem().setup.bDispLastPosFg != 0) {
+    const DPOINT last = LastInputPoint().value_or(DPOINT());
+    point = {point.x - last.x, point.y - last.y, 0};
+  }
+  const auto show = [](QLabel* label, double value) {
+    const int decimals = GetCadSystem().setup.iDigit;
+    if (label != nullptr) label->setText(platform::ToQt(platform::FormatDoubleText(value, decimals, false)));
+  };
+  show(cursorX, point.x);
+  show(cursorY, point.y);
+  show(cursorDistance, std::hypot(point.x, point.y));
 }
 
 bool WorkTool(int id, std::string_view value) { return panel != nullptr && panel->Work(id, value); }

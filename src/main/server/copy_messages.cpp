@@ -21,6 +21,15 @@ std::intptr_t SetPlacement(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
+// Their mirror images are symbols of other figure groups.
+bool HoldsSymbols(PX_NODE* element, const PX_DB* db) {
+  if (PXioGetFgroupHeaderIdx(element, db) != nullptr) return true;
+  for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(element, member, nullptr, db)) != nullptr;) {
+    if (HoldsSymbols(member, db)) return true;
+  }
+  return false;
+}
+
 // Null when the target has no mark left. What lies on a page that may not be edited is left out.
 PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_DB* const from = PXioGetMarkDb(block.mark);
@@ -38,7 +47,7 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   for (PX_NODE* element : ElementsOf(block.mark)) {
     if (from == to && CheckPageEditable(PageOf(element, from)) == 0) continue;
     PX_NODE* placed = element;
-    if (!move || from != to) {
+    if (!move || from != to || (placement.IsMirror() && HoldsSymbols(element, from))) {
       placed = copier.Copy(element);
       if (move && placed != nullptr) PXioDeleteElement(element, from);
     } else if (!ChangeWhole(element, change, to)) {

@@ -28,6 +28,10 @@ std::intptr_t SetAttributes(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
+std::intptr_t AskAboutFonts(std::intptr_t wParam, std::intptr_t lParam) {
+  return PXioDicFunction(static_cast<int>(wParam), &BlockAt<PX_DICPARAM>(lParam));
+}
+
 // ---- the information block ----
 
 std::intptr_t GetHead(std::intptr_t, std::intptr_t lParam) {
@@ -209,16 +213,16 @@ std::intptr_t FileName(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_SYS_ATR, GetAttributes},  {KOMSG_GET_CUR_ATR, GetAttributes}, {KOMSG_SET_SYS_ATR, SetAttributes},
-    {KOMSG_GET_DB_HEAD, GetHead},        {KOMSG_SET_DB_HEAD, SetHead},       {KOMSG_GET_DB_LAY, GetLayers},
-    {KOMSG_SET_DB_LAY, SetLayers},       {KOMSG_GET_LAYNAME, GetLayerNames}, {KOMSG_SET_LAYNAME, SetLayerNames},
-    {KOMSG_CALC_PARAM, HandleCalcParam}, {KOMSG_GET_NOWDB, GetDrawing},      {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
-    {KOMSG_GET_NUM, CountElements},      {KOMSG_MAKE_DB, MakeDrawing},       {KOMSG_INIT_DB, EmptyDrawing},
-    {KOMSG_DEL_DB, DeleteDrawing},       {KOMSG_SET_ZUMEN_FG, SetModified},  {KOMSG_GET_CLIP_RECT, GetPrintableArea},
-    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, MoveLayers},  {KOMSG_LOCK_DB, Lock},
-    {KOMSG_UNLOCK_DB, Unlock},           {KOMSG_NEW_DRAWING, NewDrawing},    {KOMSG_OPEN_DRAWING, OpenDrawing},
-    {KOMSG_OPEN_FILE, OpenByName},       {KOMSG_CLOSE_FILE, CloseByName},    {KOMSG_COMPULSION_SAVE, SaveDrawing},
-    {KOMSG_ACTIVE_FILENAME, FileName},
+    {KOMSG_GET_SYS_ATR, GetAttributes},  {KOMSG_GET_CUR_ATR, GetAttributes},  {KOMSG_SET_SYS_ATR, SetAttributes},
+    {KOMSG_GET_DB_HEAD, GetHead},        {KOMSG_SET_DB_HEAD, SetHead},        {KOMSG_GET_DB_LAY, GetLayers},
+    {KOMSG_SET_DB_LAY, SetLayers},       {KOMSG_GET_LAYNAME, GetLayerNames},  {KOMSG_SET_LAYNAME, SetLayerNames},
+    {KOMSG_CALC_PARAM, HandleCalcParam}, {KOMSG_GET_NOWDB, GetDrawing},       {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
+    {KOMSG_GET_NUM, CountElements},      {KOMSG_MAKE_DB, MakeDrawing},        {KOMSG_INIT_DB, EmptyDrawing},
+    {KOMSG_DEL_DB, DeleteDrawing},       {KOMSG_SET_ZUMEN_FG, SetModified},   {KOMSG_GET_CLIP_RECT, GetPrintableArea},
+    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, MoveLayers},   {KOMSG_LOCK_DB, Lock},
+    {KOMSG_UNLOCK_DB, Unlock},           {KOMSG_NEW_DRAWING, NewDrawing},     {KOMSG_OPEN_DRAWING, OpenDrawing},
+    {KOMSG_OPEN_FILE, OpenByName},       {KOMSG_CLOSE_FILE, CloseByName},     {KOMSG_COMPULSION_SAVE, SaveDrawing},
+    {KOMSG_ACTIVE_FILENAME, FileName},   {KOMSG_DIC_FUNCTION, AskAboutFonts},
 };
 
 }  // namespace

@@ -17,6 +17,7 @@ void ElementChange::operator()(PX_ELEMENT& element) const {
   if (paperSpace >= 0) element.paperSpace = paperSpace == 1;
   if (paperSpace == 1) element.page = 0;
   if (element.type != PX_TYPE_VIEWPORT) Place(element, placement);  // it only changes pages and layers
+  if (element.type == PX_TYPE_TEXT && placement.IsMirror()) geometry::TurnUpright(element.text);
   if (GetCadSystem().config.POINTSCALEFG == 0) return;
   switch (element.type) {
     case PX_TYPE_POINT:
@@ -144,11 +145,12 @@ void ElementCopier::Remove(PX_NODE* copy) {
 }
 
 PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
-  PX_NODE* const figureGroup = FigureGroupOf(element);
   PX_ELEMENT original;
   PXioSetTransFg(readMapped_);
   PXioReadElement(element, 0, &original, from_);
-  const PX_ELEMENT record = element == replaced_ ? replacement_ : Changed(original, change_);
+  PXioSetTransFg(1);
+  PX_ELEMENT record = element == replaced_ ? replacement_ : Changed(original, change_);
+  PX_NODE* const figureGroup = FigureGroupOf(element, record);
   PXioSetTransFg(writeMapped_);
   PX_NODE* copy = nullptr;
   if (group != nullptr) {
@@ -168,23 +170,33 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   return copy;
 }
 
-// What a symbol's copy shows: the same, or its copy in the other drawing.
-PX_NODE* ElementCopier::FigureGroupOf(const PX_NODE* symbol) {
+// What a symbol's copy shows: the same, its copy in the other drawing, or its mirror image.
+PX_NODE* ElementCopier::FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy) {
   PX_NODE* const head = PXioGetFgroupHeaderIdx(symbol, from_);
-  if (head == nullptr || from_ == to_) return head;
-  if (const auto copied = figureGroups_.find(head); copied != figureGroups_.end()) return copied->second;
+  const bool mirrors = change_.placement.IsMirror();
+  if (head == nullptr || (from_ == to_ && !mirrors)) return head;
+  const bool sideways = mirrors && std::cos(copy.symbol.angle) < 0;  // else the symbol would stand on its head
+  if (sideways) copy.symbol.angle = geometry::NormalizeAngle(copy.symbol.angle + std::numbers::pi);
+  PX_NODE*& figureGroup = figureGroups_[sideways][head];
+  if (figureGroup != nullptr) return figureGroup;
+
   PX_ELEMENT record;
   PXioReadFgroupElement(head, 0, &record, from_);
-  PX_NODE* const copy = PXioCreateFgroupHead(&record, to_);
-  figureGroups_[head] = copy;
-  PXioElementParamCopy(head, copy);
-  ElementCopier members(from_, to_);
+  ElementChange change;
+  if (mirrors) {
+    const DPOINT base{record.figureGroup.baseX, record.figureGroup.baseY, 0};
+    change.placement = {.scaleX = sideways ? -1.0 : 1.0, .scaleY = sideways ? 1.0 : -1.0, .from = base, .to = base};
+  }
+  figureGroup = PXioCreateFgroupHead(&record, to_);
+  PXioElementParamCopy(head, figureGroup);
+  PX_NODE* const made = figureGroup;
+  ElementCopier members(from_, to_, change);
   members.ReadFromFigureGroup();
   members.WriteIntoFigureGroup();
-  members.figureGroups_.swap(figureGroups_);
+  std::swap(members.figureGroups_, figureGroups_);
   for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(head, member, nullptr, from_)) != nullptr;) {
-    members.Copy(member, copy);
+    members.Copy(member, made);
   }
-  members.figureGroups_.swap(figureGroups_);
-  return copy;
+  std::swap(members.figureGroups_, figureGroups_);
+  return made;
 }

@@ -45,7 +45,7 @@ class ElementCopier {
  private:
   void Remove(PX_NODE* copy);
   PX_NODE* CopyAlone(PX_NODE* element, PX_NODE* group);
-  PX_NODE* FigureGroupOf(const PX_NODE* symbol);
+  PX_NODE* FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy);
 
   PX_DB* from_;
   PX_DB* to_;
@@ -54,5 +54,7 @@ class ElementCopier {
   bool writeMapped_ = true;
   const PX_NODE* replaced_ = nullptr;
   PX_ELEMENT replacement_{};
-  std::unordered_map<PX_NODE*, PX_NODE*> figureGroups_;  // of another drawing, and their copies here
+  // Those of another drawing and their copies here. What is mirrored shows mirror images: turned over upwards, and in
+  // the second map sideways.
+  std::unordered_map<PX_NODE*, PX_NODE*> figureGroups_[2];
 };

@@ -33,6 +33,7 @@ CmdEventState& EventState();
 void PostEvent(std::uint32_t event);  // and wakes the waiting command
 void PostPartEvent(std::uint32_t event, std::int32_t kind, std::int32_t id, std::int32_t value);
 void PostLayerTile(int layer, int group);  // a click on the tile of a layer; the group that the tiles show
+std::optional<DPOINT> LastInputPoint();    // that a command was given
 void PostPoint(DPOINT point);              // one that was not clicked: typed, or found by a service
 bool IsWaitingForInput();                  // someone waits and nothing is pending
 

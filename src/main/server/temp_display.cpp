@@ -124,6 +124,8 @@ void EraseRubberBand() {
   if ((EventState().acceptMask & PEV_CALLBACK) != 0) UpdateTempDraw(GetCurrentCadWnd(), 1);
 }
 
+std::optional<DPOINT> LastInputPoint() { return inputPlace == Place{} ? std::nullopt : std::optional(inputPoint); }
+
 std::optional<DPOINT> ShownInputPoint(const CCadwinView* view) {
   if (GetCadSystem().setup.bLastPosViewFg == 0 || inputPlace == Place{} || inputPlace != PlaceOf(view)) return {};
   return inputPoint;

@@ -59,16 +59,21 @@ void CCadSystem::ApplyConfigData() {
   if (config.File.RDONLY == 0) CheckBackupFolder();
 }
 
-void CCadSystem::ApplyLocalSettings() {
-  UpdateEps(setup, setup.iEpsMode < 0);
+void CCadSystem::ApplyTolerances(bool reset) {
+  UpdateEps(setup, reset);
   PXioSetEps(setup.dEps, setup.dEpsAngle);
   PXioSetDBInfoEpsValue(setup.dEps, setup.dEpsAngle);
+}
+
+void CCadSystem::ApplyLocalSettings() {
+  ApplyTolerances(setup.iEpsMode < 0);
   NxSetHighlightColor(setup.iHighlightColor);
 
   if ((setup.LMsFg & KO_SNAP_END_OR_CROSSING) != 0) {
     setup.LMsFg = (setup.LMsFg & ~KO_SNAP_END_OR_CROSSING) | KO_SNAP_END | KO_SNAP_CROSSING;
   }
   setup.iRubberCol = RubberColour(setup.iRubberCol);
+  if (setup.iCursorShape < 0 || setup.iCursorShape > 2) setup.iCursorShape = 0;
   if (setup.iGridCutFg == 0) setup.iGridNoDetFlg = 0;
   setup.iRMenuFg = 1;
   if (config.Menu.TMENU_TMENULASTPOS == 0) setup.lMenuMode = 0;

@@ -108,6 +108,7 @@ constexpr IniValue kIniValues[] = {
     {"System", "iDrawColor", &LocalSettingsSetup::iDrawColor},
     {"System", "iHighlightColor", &LocalSettingsSetup::iHighlightColor},
     {"System", "iEpsMode", &LocalSettingsSetup::iEpsMode},
+    {"System", "iCursorShape", &LocalSettingsSetup::iCursorShape},
 };
 
 }  // namespace
@@ -129,6 +130,7 @@ int CCadSystem::SaveLocalSettings() {
   const int result = Save(Place(kLocalSettings), localSettings);
   UserIni ini(kLocalIni, kBaseData);
   if (setup.iDrawColorMode == 1) ini.Set("System", "iDrawColor", std::to_string(setup.iDrawColor));
+  ini.Set("System", "iCursorShape", std::to_string(setup.iCursorShape));
   if (setup.iEpsMode < 0 && ini.Set("System", "iEpsMode", "0")) setup.iEpsMode = 0;
   return result;
 }

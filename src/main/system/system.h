@@ -86,6 +86,7 @@ class CCadSystem {
   int SaveLocalSettingsIni();  // the colour of highlights, which it also hands on
   void ApplyConfigData();      // after a change: brings the values into order and hands them to who keeps a copy
   void ApplyLocalSettings();
+  void ApplyTolerances(bool reset = false);  // from their digits, or back to the usual ones
 
   CCadAppCmd commands;
   CCadFileBackup backup;

@@ -57,7 +57,6 @@ void RunMouseGestureCommand(CCadwinView& view, std::size_t direction, bool withC
 
 CCadwinView::CCadwinView(PDBINFO drawing)
     : document(std::move(drawing)), picture_(*this), cursor_(*this), edgeButtons_(*this) {
-  ReadCursorLook();
   if (GetCadSystem().config.ScrollBarMode == kAlwaysShown) edgeButtons_.Show(kAllEdges);
   setMouseTracking(true);
   setFocusPolicy(Qt::StrongFocus);
@@ -174,10 +173,14 @@ void UpdateOverlay(CCadwinView* view) {
 // ---- the mouse ----
 
 void CCadwinView::ShowCursor() {
-  const Qt::CursorShape own = GetCadSystem().config.CURSOR02TYPE == 1 ? Qt::OpenHandCursor : Qt::ArrowCursor;
-  if (panStep_) return setCursor(own);
-  if (this != GetCurrentCadWnd() || IsKeyCursorMode() || tiles_ != nullptr) return setCursor(Qt::ArrowCursor);
-  setCursor(CurrentCursorLook().shape == CursorShape::System ? own : Qt::BlankCursor);  // the figure is the cursor
+  const bool isCurrent = this == GetCurrentCadWnd();
+  const bool isFigure = isCurrent && cursor_.Shape() != CursorShape::System && !IsKeyCursorMode() && tiles_ == nullptr;
+  const bool isHand = GetCadSystem().config.CURSOR02TYPE == 1;
+  if (isFigure && !panStep_) {
+    setCursor(Qt::BlankCursor);
+  } else {
+    setCursor(isHand && isCurrent ? Qt::OpenHandCursor : Qt::ArrowCursor);
+  }
 }
 
 void CCadwinView::mousePressEvent(QMouseEvent* event) {

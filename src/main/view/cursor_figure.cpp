@@ -7,41 +7,21 @@
 
 namespace {
 
-CursorLook look;
+constexpr int kPickBoxSize = 10;  // half a side, in pixels
+constexpr int kArmLength = 3 * kPickBoxSize;
+
+// How the two figures look: bits.
+constexpr int kDotted = 1;
+constexpr int kRoundBox = 2;
 
 }  // namespace
 
-const CursorLook& CurrentCursorLook() { return look; }
-
-void ReadCursorLook() {
-  const CCadSystem& system = GetCadSystem();
-  constexpr int kSystem = 2;
-  look = {};
-  if (system.window.MOUSE == kSystem) {
-    look.shape = CursorShape::System;
-    return;
-  }
-  const bool isCross = system.window.MOUSE == 1;
-  const int bits = isCross ? system.config.CURSOR01TYPE : system.config.CURSOR00TYPE;
-  look.shape = isCross ? CursorShape::Cross : CursorShape::CrossHair;
-  look.dotted = !isCross && (bits & 1) != 0;
-  look.pickBox = system.setup.bCurSorAreaDsp == 0 ? PickBox::None : (bits & 2) != 0 ? PickBox::Circle : PickBox::Square;
-}
-
-void ChangeCursorLook(std::intptr_t what, int value) {
-  constexpr int kLargest = 1000;
-  switch (what) {
-    case 1: look.shape = static_cast<CursorShape>(std::clamp(value, -1, 1)); break;
-    case 2: look.dotted = value != 0; break;
-    case 3: look.pickBox = static_cast<PickBox>(std::clamp(value, 0, 2)); break;
-    case 4: look.size = std::clamp(value, 0, kLargest); break;
-  }
-}
-
 CCadCursor::CCadCursor(QWidget& window) : window_(window) {}
 
+CursorShape CCadCursor::Shape() const { return static_cast<CursorShape>(GetCadSystem().setup.iCursorShape); }
+
 void CCadCursor::MoveTo(QPointF position) {
-  if (look.shape == CursorShape::System || position_ == position.toPoint()) return;
+  if (Shape() == CursorShape::System || position_ == position.toPoint()) return;
   const QRegion before = Covered();
   position_ = position.toPoint();
   window_.update(before + Covered());
@@ -56,31 +36,35 @@ void CCadCursor::Hide() {
 
 QRegion CCadCursor::Covered() const {
   if (!position_) return {};
-  const int arm = 3 * look.size;
-  const QRect box(position_->x() - look.size - 1, position_->y() - look.size - 1, 2 * look.size + 3, 2 * look.size + 3);
-  const bool whole = look.shape == CursorShape::CrossHair;
-  const QRect across(whole ? 0 : position_->x() - arm, position_->y(), whole ? window_.width() : 2 * arm + 1, 1);
-  const QRect upright(position_->x(), whole ? 0 : position_->y() - arm, 1, whole ? window_.height() : 2 * arm + 1);
+  const QRect box(position_->x() - kPickBoxSize - 1, position_->y() - kPickBoxSize - 1, 2 * kPickBoxSize + 3,
+                  2 * kPickBoxSize + 3);
+  const bool whole = Shape() == CursorShape::CrossHair;
+  const QRect across(whole ? 0 : position_->x() - kArmLength, position_->y(),
+                     whole ? window_.width() : 2 * kArmLength + 1, 1);
+  const QRect upright(position_->x(), whole ? 0 : position_->y() - kArmLength, 1,
+                      whole ? window_.height() : 2 * kArmLength + 1);
   return QRegion(box) + across + upright;
 }
 
 void CCadCursor::Paint(QPainter& painter) const {
-  if (!position_) return;
+  if (!position_ || Shape() == CursorShape::System) return;
   const int x = position_->x();
   const int y = position_->y();
-  const int arm = 3 * look.size;
-  const bool whole = look.shape == CursorShape::CrossHair;
+  const bool whole = Shape() == CursorShape::CrossHair;
   painter.save();
   painter.setCompositionMode(QPainter::CompositionMode_Difference);  // seen on every colour
   QPen pen(Qt::white, 0);
-  if (whole && look.dotted) pen.setDashPattern({3, 3});
+  const ConfigData& config = GetCadSystem().config;
+  const int look = whole ? config.CURSOR00TYPE : config.CURSOR01TYPE;
+  if (whole && (look & kDotted) != 0) pen.setDashPattern({3, 3});
   painter.setPen(pen);
-  painter.drawLine(whole ? 0 : x - arm, y, whole ? window_.width() : x + arm, y);
-  painter.drawLine(x, whole ? 0 : y - arm, x, whole ? window_.height() : y + arm);
+  painter.drawLine(whole ? 0 : x - kArmLength, y, whole ? window_.width() : x + kArmLength, y);
+  painter.drawLine(x, whole ? 0 : y - kArmLength, x, whole ? window_.height() : y + kArmLength);
   painter.setPen(QPen(Qt::white, 0));
   painter.setBrush(Qt::NoBrush);
-  const QRect box(x - look.size, y - look.size, 2 * look.size, 2 * look.size);
-  if (look.pickBox == PickBox::Square) painter.drawRect(box);
-  if (look.pickBox == PickBox::Circle) painter.drawEllipse(box);
+  const QRect box(x - kPickBoxSize, y - kPickBoxSize, 2 * kPickBoxSize, 2 * kPickBoxSize);
+  if (GetCadSystem().setup.bCurSorAreaDsp != 0) {
+    (look & kRoundBox) != 0 ? painter.drawEllipse(box) : painter.drawRect(box);
+  }
   painter.restore();
 }

@@ -5,26 +5,12 @@
 #include <QPointF>
 #include <QRegion>
 
-#include <cstdint>
 #include <optional>
 
 class QPainter;
 class QWidget;
 
-enum class CursorShape { System = -1, CrossHair, Cross };
-enum class PickBox { None, Square, Circle };
-
-// How it looks in all windows.
-struct CursorLook {
-  CursorShape shape = CursorShape::CrossHair;
-  bool dotted = true;
-  PickBox pickBox = PickBox::Square;
-  int size = 10;  // half a side of the box, in pixels
-};
-const CursorLook& CurrentCursorLook();
-void ReadCursorLook();                                 // from the settings
-void ChangeCursorLook(std::intptr_t what, int value);  // 1 shape, 2 dotted, 3 box, 4 size
-
+enum class CursorShape { CrossHair, Cross, System };
 class CCadCursor {
  public:
   explicit CCadCursor(QWidget& window);
@@ -32,6 +18,7 @@ class CCadCursor {
   void MoveTo(QPointF position);  // repaints only what the figure covers and covered
   void Hide();
   void Paint(QPainter& painter) const;
+  CursorShape Shape() const;
 
  private:
   QRegion Covered() const;

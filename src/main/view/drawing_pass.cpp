@@ -59,6 +59,8 @@ PX_DRAWPARAM DrawParamOf(const PX_DB& drawing, int spaceMode, const VIEWSTATE& v
   param.clashMode = system.setup.bColorMode;
   param.background = GetDrawBkColor();
   param.widthMode = system.setup.bLineWidthSize;
+  param.fixedMarks = system.setup.bTermDrawFg;
+  param.fixedPoints = system.setup.bPointSize;
   param.space = spaceMode == 1 ? 1 : 0;
   param.zoom = view.scale;
   param.drawingScale = info.scale;
@@ -138,8 +140,8 @@ std::intptr_t TransformRectToPixels(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
-std::intptr_t ChangeCursor(std::intptr_t what, std::intptr_t value) {
-  what == 0 ? ReadCursorLook() : ChangeCursorLook(what, static_cast<int>(value));
+// The settings say how it looks.
+std::intptr_t ShowCursorAnew(std::intptr_t, std::intptr_t) {
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
     view->ShowCursor();
     UpdateOverlay(view);
@@ -158,7 +160,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_INPUT_WND_TOGGLE, Toggle<ToggleMagnifier>},
     {KOMSG_INPUT_WND_TOGGLE2, Toggle<ToggleMagnifier>},
     {KOMSG_INPUT_WND_TOGGLE3, Toggle<ToggleMagnifier>},
-    {KOMSG_FRAME_LAYOUT, ChangeCursor},
+    {KOMSG_FRAME_LAYOUT, ShowCursorAnew},
     {KOMSG_EXTRDSP_HDC, DrawDbToDc},
     {KOMSG_EXTRDSPONE_HDC, DrawElementToDc},
     {KOMSG_TRANS_RECT, TransformRectToPixels},

@@ -1,5 +1,5 @@
-// Small windows beside the main one that show the drawing in front: the overview its whole sheet, the magnifier what lay
-// around the cursor when it was opened. Both follow what is drawn, and the mouse works in them.
+// Small windows beside the main one that show the drawing in front: the overview its whole sheet, the magnifier what
+// lay around the cursor when it was opened. Both follow what is drawn, and the mouse works in them.
 #pragma once
 
 void ToggleOverview();

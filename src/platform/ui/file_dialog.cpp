@@ -29,7 +29,14 @@ class FileDialog final : public QFileDialog {
 
  private:
   void accept() override {
-    if (IsUsable(selectedFiles().join(QString()))) QFileDialog::accept();
+    if (IsUsable(selectedFiles().join(QString())) && MayReplace()) QFileDialog::accept();
+  }
+
+  bool MayReplace() const {
+    const QString file = selectedFiles().value(0);
+    if (acceptMode() != QFileDialog::AcceptSave || !QFileInfo(file).isFile()) return true;
+    return Ask(0, FromQt(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
+               Buttons::YesNo) == Answer::Yes;
   }
 };
 
@@ -53,9 +60,11 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setOption(QFileDialog::DontUseNativeDialog);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-  dialog.setFileMode(saves                    ? QFileDialog::AnyFile
-                     : wish == FileWish::Open ? QFileDialog::ExistingFile
-                                              : QFileDialog::ExistingFiles);
+  dialog.setFileMode(saves                      ? QFileDialog::AnyFile
+                     : wish == FileWish::Folder ? QFileDialog::Directory
+                     : wish == FileWish::Open   ? QFileDialog::ExistingFile
+                                                : QFileDialog::ExistingFiles);
+  dialog.setOption(QFileDialog::ShowDirsOnly, wish == FileWish::Folder);
   static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
   dialog.setDefaultSuffix(extension.match(ToQt(filter)).captured(1));
   dialog.setLabelText(QFileDialog::LookIn, ToQt("場所:"_sj));

@@ -9,10 +9,10 @@
 
 namespace platform {
 
-enum class FileWish { Open, OpenMany, Save };
+enum class FileWish { Open, OpenMany, Save, Folder };
 
 // Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf)"; a name without an extension gets its first one. The
-// dialog begins in `folder`, later where the user went last. Whoever saves asks about a file that is there already.
+// dialog begins in `folder`, later where the user went last. Before a file is replaced the user is asked.
 EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                               std::string_view suggested = {}, std::string_view folder = {});
 

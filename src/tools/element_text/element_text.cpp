@@ -103,12 +103,23 @@ const Kind kKinds[] = {
       {"type", As::kByte, AT(lineType), 255},
       {"width", As::kByte, AT(lineWidth), 255}}},
     {"figure", PX_TYPE_FIGURE_GROUP, false, {{"", As::kFigureGroup}}, {}},
-    {"group", PX_TYPE_GROUP, false, {}, {{"mode", As::kWord, AT(subType)}}},
-    {"fill", PX_TYPE_GROUP, true, {}, {{"mode", As::kWord, AT(subType), 100}}},
-    {"group2", PX_TYPE_GROUP2, false, {}, {{"mode", As::kWord, AT(subType)}}},
-    {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {{"mode", As::kWord, AT(subType)}}},
+    {"group", PX_TYPE_GROUP, false, {}, {}},
+    {"fill", PX_TYPE_GROUP, true, {}, {}},
+    {"group2", PX_TYPE_GROUP2, false, {}, {{"form", As::kWord, AT(line.start)}}},
+    {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {}},
+    {"image",
+     PX_TYPE_IMAGE,
+     false,
+     {Point(AT(image.corner)), Point(AT(image.oppositeCorner))},
+     {{"columns", As::kLong, AT(image.pixelWidth)},
+      {"rows", As::kLong, AT(image.pixelHeight)},
+      {"angle", As::kDegrees, AT(image.angle)}}},
     {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
 };
+
+Fields AttributesOf(const Kind& kind) {
+  return kPlace + Fields{{"mode", As::kWord, AT(subType), kind.isArea ? 100.0 : 0.0}} + kind.attributes;
+}
 #undef AT
 
 const Kind* KindOf(const PX_ELEMENT& element) {
@@ -180,9 +191,12 @@ PX_NODE* FigureGroupNamed(std::string_view name, const PX_DB& db) {
 
 std::string GeometryText(const PX_ELEMENT& element, const PX_NODE* node, const Field& field, const PX_DB& db) {
   switch (field.as) {
-    case As::kPoint:
+    case As::kPoint: {
+      const double level = Get<double>(element, field.at + offsetof(DPOINT, z));
       return NumberText(Get<double>(element, field.at)) + "," +
-             NumberText(Get<double>(element, field.at + sizeof(double)));
+             NumberText(Get<double>(element, field.at + offsetof(DPOINT, y))) +
+             (level != 0 ? "," + NumberText(level) : "");
+    }
     case As::kCharacters: return Quoted(platform::ToUtf8(element.characters != nullptr ? element.characters : ""));
     case As::kFigureGroup:
       return NameOf(element.type == PX_TYPE_FIGURE_GROUP ? node : PXioGetFgroupHeaderIdx(node, &db), db);
@@ -206,7 +220,7 @@ void AddLines(PX_NODE* node, const PX_DB& db, int depth, std::string& text) {
   if (const Kind* kind = KindOf(element)) {
     text += kind->name;
     for (const Field& field : kind->geometry) text += " " + GeometryText(element, node, field, db);
-    for (const Field& field : kPlace + kind->attributes) text += AttributeText(element, field);
+    for (const Field& field : AttributesOf(*kind)) text += AttributeText(element, field);
   } else {
     text += "unknown type=" + std::to_string(element.type);
   }
@@ -236,10 +250,14 @@ struct Line {
 
 void ReadGeometry(std::string_view word, const Field& field, Line& line) {
   if (field.as == As::kPoint) {
-    const std::size_t comma = word.find(',');
-    if (comma == std::string_view::npos) throw std::runtime_error("\"" + std::string(word) + "\" is no point");
-    Put<double>(line.element, field.at, ReadNumber(word.substr(0, comma)));
-    Put<double>(line.element, field.at + sizeof(double), ReadNumber(word.substr(comma + 1)));
+    std::size_t at = field.at;
+    const std::size_t level = at + offsetof(DPOINT, z);
+    for (std::string_view rest = word; !rest.empty() && at <= level; at += sizeof(double)) {
+      const std::size_t comma = std::min(rest.find(','), rest.size());
+      Put<double>(line.element, at, ReadNumber(rest.substr(0, comma)));
+      rest.remove_prefix(std::min(comma + 1, rest.size()));
+    }
+    if (at < level) throw std::runtime_error("\"" + std::string(word) + "\" is no point");
   } else if (field.as == As::kCharacters) {
     line.characters = platform::FromUtf8(Unquoted(word));
   } else if (field.as == As::kFigureGroup) {
@@ -250,7 +268,7 @@ void ReadGeometry(std::string_view word, const Field& field, Line& line) {
 }
 
 void ReadAttribute(std::string_view name, std::string_view value, const Kind& kind, Line& line) {
-  for (const Field& field : kPlace + kind.attributes) {
+  for (const Field& field : AttributesOf(kind)) {
     if (name != field.name) continue;
     if (field.as != As::kFace) return PutNumber(line.element, field, ReadNumber(value));
     platform::CopyText(line.element.text.font, platform::FromUtf8(Unquoted(value)));
@@ -274,7 +292,7 @@ Line ReadLine(const std::vector<std::string>& words) {
   if (kind == std::end(kKinds)) throw std::runtime_error("\"" + words[0] + "\" is no element");
   Line line;
   line.element.type = kind->type;
-  for (const Field& field : kind->attributes) {
+  for (const Field& field : AttributesOf(*kind)) {
     if (field.as == As::kFace) {
       platform::CopyText(line.element.text.font, kUsualFace);
     } else {

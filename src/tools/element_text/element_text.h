@@ -5,8 +5,9 @@
 //   group
 //     circle 50,50 12.5
 //
-// An element is its kind, its geometry, and `name=value` for each attribute that is not the usual one. Members stand
-// below their group, two blanks further in. Angles are degrees. What follows "#" at the start of a line is a remark.
+// An element is its kind, its geometry, and `name=value` for each attribute that is not the usual one. Points may have
+// a third number, their level. Members stand below their group, two blanks further in. Angles are degrees. What follows
+// "#" at the start of a line is a remark.
 #pragma once
 
 #include <string>

@@ -60,7 +60,7 @@ TEST_F(Corners, AreRoundedByAnArcThatTouchesBothLines) {
         EXPECT_LT(std::fmin(toStart, toEnd), 1e-8);
         EXPECT_NEAR(Dot(From(end, arc.arc.centre), found->sides[side].direction), 0, 1e-8);
       }
-      EXPECT_EQ(found->HasRoomFor(distance), distance < 80);
+      EXPECT_EQ(found->HasRoomFor(distance), distance <= 80);
       EXPECT_NEAR(found->DistanceBeside(Moved(found->At(1, 7), {1e-3, 1e-3})), 7, 0.01);
     }
   }

@@ -104,20 +104,13 @@ bool CDrawCircle::MakeFigure(DPOINT cursor, PX_ELEMENT& circle) const {
   } else if (given_ < 2 || !KoCAL2CTP(points_[0], points_[1], cursor, centre, &radius)) {
     return false;
   }
-  circle.type = PX_TYPE_CIRCLE;
-  circle.circle.centre = {centre[0], centre[1]};
-  circle.circle.radius = radius;
+  circle = MakeCircle({centre[0], centre[1]}, radius);
   return radius > Tolerance();
 }
 
 int CDrawCircle::RubberBandProc(DPOINT cursor) {
   if (mode_ == THREE_POINTS) {
-    for (int i = 0; i < given_; ++i) {
-      PX_ELEMENT point{};
-      point.type = PX_TYPE_POINT;
-      point.point.position = points_[i];
-      AddRubberElement(point);
-    }
+    for (int i = 0; i < given_; ++i) AddRubberElement(MakePoint(points_[i]));
   }
   PX_ELEMENT circle{};
   if (MakeFigure(cursor, circle)) return ShowRubberBand(circle);

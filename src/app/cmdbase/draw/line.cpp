@@ -1,9 +1,14 @@
 // 線分: a line from a start point to an end point. Its angle, its length or both may be fixed, its direction may snap
-// to steps, it may be laid through a point given first, and lines may go on as a chain.
+// to steps, it may be laid through a point given first, and lines may go on as a chain. 波線: a zigzag or a smooth wave
+// along such a line.
 #include <cmath>
 #include <numbers>
 
+#include "app/cmdbase/draw/strokes.h"
+#include "lib/curves/curves.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/geometry/smooth_curve.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -20,10 +25,19 @@ enum Part {
   CHAIN,
   STEP_FIXED,
   STEP,
-  BASE_CAPTION
+  BASE_CAPTION,
+  // of a wave
+  SHAPE = 30,
+  HEIGHT,
+  FOLDS,
+  INTERVAL,
+  HEIGHT_CAPTION = 41,
+  FOLDS_DECIDE,
+  INTERVAL_DECIDES,
 };
 enum Mode { FREE, HORIZONTAL, VERTICAL };
 
+constexpr std::size_t kLineParts = 11;  // the others are of a wave only
 constexpr PanelPart kPanel[] = {
     {PanelPart::RADIO, MODE, "自由,水平,垂直"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
     {PanelPart::RADIO, CHAIN, "単独,連続"_sj, {17, 0, 16, 1}, {0, 1, 16, 1}},
@@ -43,6 +57,20 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {22.5, 3, 6, 1}, {10, 6, 6, 1}},
     {PanelPart::EDIT, LENGTH, "", {29, 3, 8, 1}, {0, 7, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
     {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {37, 3, 6, 1}, {10, 7, 6, 1}},
+    {PanelPart::RADIO, SHAPE, "折れ線,曲線"_sj, {0, 4.5, 16, 1}, {0, 9, 16, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 6, 8, 1}, {0, 10, 10, 1}, "WAVE_H", "波線高さの入力"_sj, kAngleNumber},
+    {PanelPart::TEXT, HEIGHT_CAPTION, "波線高さ"_sj, {8, 6, 6, 1}, {10, 10, 6, 1}},
+    {PanelPart::EDIT, FOLDS, "", {14.5, 6, 8, 1}, {0, 11, 10, 1}, "WAVE_N", "波線折返し数の入力"_sj, kWholeNumber},
+    {PanelPart::CHECK, FOLDS_DECIDE, "折返し数"_sj, {22.5, 6, 6, 1}, {10, 11, 6, 1}},
+    {PanelPart::EDIT,
+     INTERVAL,
+     "",
+     {29, 6, 8, 1},
+     {0, 12, 10, 1},
+     "WAVE_P",
+     "波線折返し間隔の入力"_sj,
+     kPositiveNumber},
+    {PanelPart::CHECK, INTERVAL_DECIDES, "折返し間隔"_sj, {37, 6, 6, 1}, {10, 12, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {
@@ -64,12 +92,14 @@ DPOINT Along(DPOINT from, double angle, double length) {
   return {from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
 }
 
-class CDrawLine final : public DrawCommand {
+class CDrawLine : public DrawCommand {
  public:
-  CDrawLine() : DrawCommand("LINE", kPanel, kMenu) {}
+  CDrawLine() : CDrawLine("LINE", std::span(kPanel).first(kLineParts)) {}
   int RubberBandProc(DPOINT cursor) override;
 
- private:
+ protected:
+  CDrawLine(const char* section, std::span<const PanelPart> panel) : DrawCommand(section, panel, kMenu) {}
+
   std::vector<Parameter> Parameters() override {
     return {
         {"モード"_sj, mode_, MODE},
@@ -82,12 +112,15 @@ class CDrawLine final : public DrawCommand {
     };
   }
 
+  void OnPanelEvent(int part, int before) override;
+  virtual bool AppendAlong(const PX_ELEMENT& line) { return AppendFigure(line); }  // false: refused
+
+ private:
   const char* Prompt() const override;
   bool FigureBegun() const override { return startGiven_ || passGiven_; }
   void DropFigure() override { startGiven_ = passGiven_ = false; }
   void OnUndo() override { startGiven_ = false; }
   void OnPointEvent(DPOINT cursor) override;
-  void OnPanelEvent(int part, int before) override;
 
   // The line that a click at the cursor would draw; false when it has no length.
   bool MakeFigure(DPOINT cursor, PX_ELEMENT& line) const;
@@ -124,7 +157,7 @@ const char* CDrawLine::Prompt() const {
 void CDrawLine::OnPointEvent(DPOINT cursor) {
   if (startGiven_) {
     PX_ELEMENT line{};
-    if (!MakeFigure(cursor, line) || !AppendFigure(line)) return;
+    if (!MakeFigure(cursor, line) || !AppendAlong(line)) return;
     DropFigure();
     if (chain_) {
       start_ = line.line.end;
@@ -173,14 +206,8 @@ bool CDrawLine::MakeFigure(DPOINT cursor, PX_ELEMENT& line) const {
   }
   length = length_.Or(length);
   if (length <= Tolerance()) return false;
-  line.type = PX_TYPE_LINE;
-  if (base_ == 0) {
-    line.line.start = start_;
-  } else {
-    if (length_.on) length /= 2;  // it is that of the whole line
-    line.line.start = Along(start_, angle, -length);
-  }
-  line.line.end = Along(start_, angle, length);
+  if (base_ != 0 && length_.on) length /= 2;  // it is that of the whole line
+  line = MakeLine(base_ == 0 ? start_ : Along(start_, angle, -length), Along(start_, angle, length));
   return true;
 }
 
@@ -193,15 +220,10 @@ int CDrawLine::RubberBandProc(DPOINT cursor) {
     double distance = 0;
     if (!fixed && !KoCAL2DPP(pass_, point, &distance)) return 0;
     KoRUB_INFLINE(pass_, fixed ? Along(pass_, *fixed, 100) : point, 15);
-    figure.type = PX_TYPE_POINT;
-    figure.point.position = point;
-    return ShowRubberBand(figure);
+    return ShowRubberBand(MakePoint(point));
   }
   if (!fixed || !length_.on) return 1;
-  figure.type = PX_TYPE_LINE;
-  figure.line.start = cursor;
-  figure.line.end = Along(cursor, *fixed, length_.value);
-  return ShowRubberBand(figure);
+  return ShowRubberBand(MakeLine(cursor, Along(cursor, *fixed, length_.value)));
 }
 
 // ---- the panel ----
@@ -247,6 +269,92 @@ void CDrawLine::ChooseFree(FixedValue& other) {
   SetValue(MODE, FREE);
 }
 
-const Command<CDrawLine> kCommand("線分"_sj);
+const Command<CDrawLine> kLine("線分"_sj);
+
+// ---- 波線 ----
+
+constexpr int kUsualFolds = 10;
+constexpr int kMostFolds = 10'000;
+
+class CDrawWaveLine final : public CDrawLine {
+ public:
+  CDrawWaveLine() : CDrawLine("WAVE_LINE", kPanel) {}
+
+ private:
+  std::vector<Parameter> Parameters() override {
+    std::vector<Parameter> all = CDrawLine::Parameters();
+    all.insert(all.end(), {
+                              {"基準線表示"_sj, showsLine_},
+                              {"波線種別"_sj, isSmooth_, SHAPE},
+                              {"波線グループ化"_sj, isGroup_},
+                              {nullptr, "波線高さ"_sj, height_},
+                              {nullptr, "波線折返し間隔"_sj, interval_},
+                              {"波線折返し数"_sj, folds_, FOLDS},
+                              {"波線折返し数優先"_sj, foldsDecide_, FOLDS_DECIDE},
+                          });
+    return all;
+  }
+
+  void OnPanelMade() override {
+    OnPanelEvent(FOLDS, kUsualFolds);
+    SetValue(INTERVAL_DECIDES, !foldsDecide_);
+  }
+  void OnPanelEvent(int part, int before) override;
+  bool AppendAlong(const PX_ELEMENT& line) override;
+  std::vector<DPOINT> Folds(const geometry::Line& line) const;
+
+  int showsLine_ = 0;  // beside the wave
+  int isSmooth_ = 0;
+  int isGroup_ = 1;
+  int folds_ = kUsualFolds;
+  int foldsDecide_ = 0;  // else the interval
+  FixedValue height_{.check = 0, .edit = HEIGHT, .any = true, .typed = 100};
+  FixedValue interval_{.check = 0, .edit = INTERVAL, .typed = 150};
+};
+
+void CDrawWaveLine::OnPanelEvent(int part, int before) {
+  if (part == FOLDS && (folds_ < 0 || folds_ > kMostFolds)) SetValue(FOLDS, folds_ = before);
+  if (part == INTERVAL_DECIDES) SetValue(FOLDS_DECIDE, foldsDecide_ = !GetValue(INTERVAL_DECIDES));
+  if (part == FOLDS_DECIDE) SetValue(INTERVAL_DECIDES, !foldsDecide_);
+  CDrawLine::OnPanelEvent(part, before);
+}
+
+// On both sides of the line in turn, beginning on its left. The last one lies at the line's end.
+std::vector<DPOINT> CDrawWaveLine::Folds(const geometry::Line& line) const {
+  const double step = foldsDecide_ ? line.length / (folds_ + 1) : interval_.value;
+  const double shortest = isSmooth_ && !foldsDecide_ ? step * 2 / 3 : 0;  // that a smooth wave may end with
+  std::vector<DPOINT> folds;
+  const auto add = [&](double along) {
+    const double aside = folds.size() % 2 == 0 ? height_.value / 2 : -height_.value / 2;
+    folds.push_back(geometry::Moved(line.At(along), geometry::Left(line.direction) * aside));
+  };
+  add(0);
+  for (int i = 1; line.length - i * step > std::max(shortest, Tolerance()); ++i) add(i * step);
+  add(line.length);
+  return folds;
+}
+
+bool CDrawWaveLine::AppendAlong(const PX_ELEMENT& line) {
+  const geometry::Line base(line.line.start, line.line.end);
+  if (!foldsDecide_ && base.length > interval_.value * kMostFolds) {
+    platform::Ask(OwnerWindow(), "折返しが多すぎます。折返し間隔を大きくしてください。"_sj, "波線"_sj,
+                  platform::Icon::Warning);
+    return false;
+  }
+  std::vector<DPOINT> points = Folds(base);
+  std::vector<PX_ELEMENT> figure;
+  if (isSmooth_) {
+    const std::vector<DPOINT> polygon = ControlPolygon(points, CurveEnds::kParallel);
+    if (isGroup_) figure = ControlPoints(polygon);
+    points = PointsOnCurve(polygon, 10);
+  }
+  std::ranges::copy(LinesThrough(points), std::back_inserter(figure));
+  return AppendStrokes(figure, !isGroup_   ? kNoGroup
+                               : isSmooth_ ? kCurveGroup
+                                           : kPolylineGroup) &&
+         (!showsLine_ || AppendFigure(line));
+}
+
+const Command<CDrawWaveLine> kWave("波線"_sj);
 
 }  // namespace

@@ -1,5 +1,6 @@
 // 移動, 複写: the chosen elements go from a base point to one place after another, also in another drawing; the first
 // time they may be scaled and turned. 移動２ moves once and then asks for other elements.
+#include "app/cmdbase/edit/links.h"
 #include "app/cmdbase/edit/steps.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
@@ -85,9 +86,7 @@ class Transfer : public DrawCommand {
 bool Transfer::Choose() {
   baseGiven_ = baseWasGiven_ = false;
   if (!ChooseElements(kAllKinds, options_, CmdArgText() == "/MODE1") || !chosen_) return false;
-  const Mark linked(KoSERCH_TAGSTR(nullptr, nullptr));
-  linked_ = false;
-  for (PX_NODE* const element : linked) linked_ |= KoMARK_CHECK(chosen_.get(), element) != 0;
+  linked_ = AnyLinked(chosen_.get());
   RememberPlace();
   return true;
 }
@@ -177,10 +176,7 @@ class CEditCopy final : public Transfer {
 };
 
 void CEditCopy::PutAt(DPOINT target) {
-  if (linked_ && platform::Ask(OwnerWindow(), KoGetMsgDB(6501), "Copy Check", platform::Icon::Warning,
-                               platform::Buttons::YesNo) != platform::Answer::Yes) {
-    return;
-  }
+  if (!MayCopy(chosen_.get())) return;
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
   const Mark copies(IsInTheirWindow() ? KoCOPY_ELMS(chosen_.get())
                                       : KoPAGECOPY_ELMS(chosen_.get(), -1, KoGetCurrentPage(), KoGetSpace() == 1));

@@ -98,7 +98,7 @@ void DrawPointMarker(Pass& pass, const PX_ELEMENT& element, double size) {
   const PX_POINT& point = element.point;
   const QPointF centre = pass.At(point.position);
   const double factor = point.size != 0 ? point.size : 1;
-  const double half = factor * size * (pass.param.fixedMarks != 0 ? 1.2 : pass.perMillimetre / 2);
+  const double half = factor * size * (pass.param.fixedPoints != 0 ? 1.2 : pass.perMillimetre / 2);
   const QPointF along = half * Direction(point.angle);
   const QPointF up = half * Direction(point.angle + kPi / 2);
   const auto cross = [&](double angle) {

@@ -13,6 +13,12 @@ class ArcSense {
         turned_(sense * geometry::NormalizeAngle(sense * (cursor - start))),
         sense_(sense) {}
 
+  // An arc of a fixed span, on the cursor's side of its start.
+  static ArcSense Spanning(double start, double span, double cursor) {
+    const int sense = std::sin(cursor - start) < 0 ? -1 : 1;
+    return {start, start + sense * span, sense};
+  }
+
   // The direction of the cursor, as seen from the centre. Gives the sense.
   int Follow(double cursor) {
     turned_ = std::fmod(turned_ + std::remainder(cursor - cursor_, geometry::kFullTurn), geometry::kFullTurn);
@@ -21,6 +27,10 @@ class ArcSense {
     return sense_;
   }
   int Get() const { return sense_; }  // 1 anticlockwise, -1 clockwise, 0 not known yet
+
+  bool HasLength() const {
+    return std::fabs(std::remainder(cursor_ - start_, geometry::kFullTurn)) > geometry::tolerances.angle;
+  }
 
   // The arc from its start to the cursor, anticlockwise.
   double StartAngle() const { return geometry::NormalizeAngle(sense_ < 0 ? cursor_ : start_); }

@@ -20,7 +20,9 @@ struct Corner {
 
   // An arc that touches both sides at this distance from the corner, anticlockwise; no attributes yet. It has no place
   // where the distance reaches past a side.
-  bool HasRoomFor(double distance) const { return distance < sides[0].length && distance < sides[1].length; }
+  bool HasRoomFor(double distance) const {
+    return distance <= std::fmin(sides[0].length, sides[1].length) + tolerances.length;
+  }
   double DistanceOf(double radius) const { return radius / std::tan(HalfAngle()); }
   double DistanceBeside(DPOINT p) const;  // of the foot of p on the side that it lies nearer to
   PX_ELEMENT Rounded(double distance) const;

@@ -1,0 +1,244 @@
+// ハッチング: areas that the user gives are filled with lines or with a pattern, which run through a point.
+#include "app/cmdbase/area/hatch_patterns.h"
+#include "lib/shared/long_work.h"
+#include "lib/shared/region_input.h"
+#include "lib/widgets/widgets.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+enum Part {
+  GROUPED = 4,
+  CHOOSE_PATTERN = 6,
+  PATTERN,
+  SIZE1_CAPTION,
+  SIZE1,
+  SIZE2_CAPTION,
+  SIZE2,
+  ANGLE1_CAPTION,
+  ANGLE1,
+  ANGLE2_CAPTION,
+  ANGLE2,
+  FINISHED = 20,
+  POINTS_FINISHED,
+  RECTANGLE = 71,
+  TRACE,
+  POINTS,
+  INSIDE,
+};
+
+constexpr PanelPart kPanel[] = {
+    {PanelPart::CHECK, RECTANGLE, "矩形"_sj, {0, 0, 6, 1}, {0, 0, 8, 1}},
+    {PanelPart::CHECK, TRACE, "ﾄﾚｰｽ"_sj, {6, 0, 6, 1}, {8, 0, 8, 1}},
+    {PanelPart::CHECK, POINTS, "点指示"_sj, {12, 0, 6, 1}, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "中指定"_sj, {18, 0, 6, 1}, {8, 1, 8, 1}},
+    {PanelPart::PUSH, FINISHED, "領域完了"_sj, {25, 0, 8, 1}, {8, 2, 8, 1}},
+    {PanelPart::PUSH, POINTS_FINISHED, "点完了"_sj, {33, 0, 8, 1}, {0, 2, 8, 1}},
+    {PanelPart::RADIO, GROUPED, "単要素,グループ"_sj, {0, 1.5, 16, 1}, {0, 4, 16, 1}},
+    {PanelPart::EDIT, PATTERN, "", {0, 3, 12, 1}, {0, 6, 12, 1}},
+    {PanelPart::PUSH, CHOOSE_PATTERN, "種別"_sj, {12, 3, 4, 1}, {12, 6, 4, 1}},
+    {PanelPart::EDIT, SIZE1, "", {0, 4.5, 6, 1}, {0, 7, 10, 1}, "HAT_SIZ", "サイズの入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, SIZE1_CAPTION, "横"_sj, {6, 4.5, 4, 1}, {10, 7, 6, 1}},
+    {PanelPart::EDIT, SIZE2, "", {10, 4.5, 6, 1}, {0, 8, 10, 1}, "HAT_SIZ", "サイズの入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, SIZE2_CAPTION, "縦"_sj, {16, 4.5, 4, 1}, {10, 8, 6, 1}},
+    {PanelPart::EDIT, ANGLE1, "", {20, 4.5, 6, 1}, {0, 9, 10, 1}, "HAT_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::TEXT, ANGLE1_CAPTION, "角度1"_sj, {26, 4.5, 4, 1}, {10, 9, 6, 1}},
+    {PanelPart::EDIT, ANGLE2, "", {30, 4.5, 6, 1}, {0, 10, 10, 1}, "HAT_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::TEXT, ANGLE2_CAPTION, "角度2"_sj, {36, 4.5, 4, 1}, {10, 10, 6, 1}},
+};
+
+constexpr MenuRow kMenu[] = {
+    {101, "矩形"_sj, RECTANGLE},
+    {102, "トレース"_sj, TRACE},
+    {103, "点指示"_sj, POINTS},
+    kSeparator,
+    {104, "単要素"_sj, GROUPED, 0},
+    {105, "グループ"_sj, GROUPED, 1},
+    kSeparator,
+    {120, "領域完了"_sj, FINISHED},
+    {121, "点完了"_sj, POINTS_FINISHED},
+    kSeparator,
+};
+
+constexpr RegionMode::Prompts kCorners = {
+    {"始点の位置を指定してください。(ESC=取消)"_sj, "始点の位置を指定してください。(ESC=点指示：領域完了=位置指示)"_sj},
+    {"終点の位置を指定してください。(ESC=始点)"_sj, "終点の位置を指定してください。(ESC=始点：領域完了=位置指示)"_sj}};
+constexpr RegionMode::Prompts kCornerPoints = {
+    {"始点の位置を指定してください。(ESC=取消)"_sj, "始点の位置を指定してください。(ESC=点指示：領域完了=位置指示)"_sj},
+    {"通過点の位置を指定してください。(ESC=始点)"_sj,
+     "通過点の位置を指定してください。(ESC=始点：領域完了=位置指示)"_sj},
+    {"通過点の位置を指定してください。(ESC=通過点)"_sj,
+     "通過点の位置を指定してください。(ESC=通過点：領域完了=位置指示)"_sj}};
+
+constexpr RegionMode kModes[] = {
+    {RECTANGLE, 0, RegionWay::kRectangle, kCorners},
+    {TRACE, 1, RegionWay::kTrace, kTraced},
+    {POINTS, 2, RegionWay::kPoints, kCornerPoints},
+    {INSIDE, 3, RegionWay::kAround, kPointInside},
+};
+
+class CDrawHatch final : public RegionInput {
+ public:
+  CDrawHatch() : RegionInput("Hatch", kPanel, kMenu, kModes, true) { mode_ = 1; }
+  int RubberBandProc(DPOINT cursor) override;
+
+ private:
+  std::vector<Parameter> Parameters() override {
+    return {{"MODE", mode_},           {"TYPE", number_},         {"GROUP", grouped_, GROUPED},
+            {nullptr, "YOKO", size1_}, {nullptr, "TATE", size2_}, {nullptr, "ANG1", angle1_},
+            {nullptr, "ANG2", angle2_}};
+  }
+  bool Choose() override;
+  void OnPanelMade() override;
+  const char* Prompt() const override;
+  Awaited Awaits() const override { return places_ ? Awaited{} : RegionInput::Awaits(); }
+  void OnAreasChanged() override { places_ = false; }
+  void StepBack() override;
+  void OnPointEvent(DPOINT point) override;
+  void OnPanelEvent(int part, int before) override;
+
+  const PatternFile& Pattern() const;
+  HatchStyle Style() const;
+  void ChoosePattern();
+  void ShowPattern();
+
+  std::vector<PatternFile> patterns_;
+  int number_ = 1;  // of the chosen one
+  int grouped_ = 0;
+  FixedValue size1_{.check = 0, .edit = SIZE1, .typed = 100};
+  FixedValue size2_{.check = 0, .edit = SIZE2, .typed = 100};
+  FixedValue angle1_{.check = 0, .edit = ANGLE1, .angle = true, .any = true, .typed = 45};
+  FixedValue angle2_{.check = 0, .edit = ANGLE2, .angle = true, .any = true, .typed = 135};
+  bool places_ = false;  // the areas are complete
+};
+
+// ---- the pattern ----
+
+bool CDrawHatch::Choose() {
+  patterns_ = ReadPatterns();
+  if (patterns_.empty()) {
+    platform::Ask(OwnerWindow(), "形状マスタの読み込みに失敗しました。"_sj, "失敗"_sj, platform::Icon::Warning);
+  }
+  return !patterns_.empty();
+}
+
+const PatternFile& CDrawHatch::Pattern() const {
+  const auto pattern = std::ranges::find(patterns_, number_, &PatternFile::number);
+  return pattern != patterns_.end() ? *pattern : patterns_.front();
+}
+
+HatchStyle CDrawHatch::Style() const {
+  return {&Pattern(), {size1_.value, size2_.value}, {angle1_.value, angle2_.value}};
+}
+
+// A square with some cells of the pattern.
+void DrawThumbnail(const PatternFile& file, PX_DB& drawing) {
+  constexpr double kCells = 2.5;
+  constexpr double kLines = 6;
+  const HatchStyle style = OwnStyle(file);
+  const double size = std::fmax(style.sizes[0], style.sizes[1]) * (file.IsFigure() ? kCells : kLines);
+  PX_ELEMENT look{};
+  look.colour = 4;
+  PX_ELEMENT sides[4];
+  const DPOINT corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
+  for (std::size_t i = 0; i < 4; ++i) {
+    sides[i] = look;
+    sides[i].type = PX_TYPE_LINE;
+    sides[i].line = {corners[i], corners[(i + 1) % 4]};
+  }
+  const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
+  std::ranges::for_each(sides, add);
+  Hatch(Region(sides), {size / 2, size / 2, 0}, style, look, {.take = add});
+}
+
+void CDrawHatch::ChoosePattern() {
+  int chosen = static_cast<int>(&Pattern() - patterns_.data());
+  const int before = chosen;
+  std::vector<rows::Thumbnail> thumbnails;
+  for (const PatternFile& file : patterns_) {
+    thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawThumbnail(file, drawing); }});
+  }
+  Dialog window("ハッチングパターン（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
+                {rows::Gallery(500, chosen, thumbnails), rows::OkCancel()});
+  if (window.Run() != 1 || chosen == before) return;
+  const PatternFile& file = patterns_[static_cast<std::size_t>(chosen)];
+  const HatchStyle own = OwnStyle(file);
+  number_ = file.number;
+  const auto set = [&](FixedValue& field, double value) {
+    ShowNumber(field.edit, value);
+    Fix(field);
+  };
+  set(size1_, own.sizes[0]);
+  set(size2_, own.sizes[1]);
+  set(angle1_, own.angles[0] * 180 / std::numbers::pi);
+  set(angle2_, own.angles[1] * 180 / std::numbers::pi);
+  ShowPattern();
+}
+
+void CDrawHatch::ShowPattern() {
+  const PatternFile& file = Pattern();
+  SetText(PATTERN, file.name.c_str());
+  SetText(SIZE1_CAPTION, file.IsFigure() ? "横"_sj : "ﾋﾟｯﾁ1"_sj);
+  SetText(SIZE2_CAPTION, file.IsFigure() ? "縦"_sj : "ﾋﾟｯﾁ2"_sj);
+  Enable(PATTERN, false);
+  Enable(SIZE2, file.kind != PatternFile::LINES);
+  Enable(ANGLE2, file.kind == PatternFile::CROSSED_LINES);
+}
+
+void CDrawHatch::OnPanelMade() {
+  RegionInput::OnPanelMade();
+  ShowPattern();
+  ChoosePattern();
+}
+
+// ---- placing it ----
+
+const char* CDrawHatch::Prompt() const {
+  if (!places_) return RegionInput::Prompt();
+  switch (mode_) {
+    case 0: return "配置点を指定してください。(ESC=枠指示)"_sj;
+    case 1: return "配置点を指定してください。(ESC=要素指示)"_sj;
+    default: return "配置点を指定してください。(ESC=点指示)"_sj;
+  }
+}
+
+void CDrawHatch::StepBack() { IsOutlineBegun() ? RegionInput::StepBack() : DropAreas(); }
+
+void CDrawHatch::OnPointEvent(DPOINT point) {
+  if (!places_) return RegionInput::OnPointEvent(point);
+  KoDSP_MSG("処理中です。しばらくお待ち下さい。(ESC=中止)"_sj);
+  std::vector<PX_ELEMENT> border;
+  for (const Outline& area : Areas()) border.insert(border.end(), area.begin(), area.end());
+  Replacement hatching;
+  {
+    LongWork work;
+    Hatch(Region(border), point, Style(), WithCurrentAttributes({}),
+          {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
+  }
+  const PX_ELEMENT head = WithCurrentAttributes({});
+  if (hatching.Commit(grouped_ != 0 ? &head : nullptr)) DropAreas();
+}
+
+int CDrawHatch::RubberBandProc(DPOINT cursor) {
+  return places_ ? ShowRubberBand(SampleAt(cursor, Style(), {})) : RegionInput::RubberBandProc(cursor);
+}
+
+// ---- the panel ----
+
+void CDrawHatch::OnPanelEvent(int part, int before) {
+  switch (part) {
+    case CHOOSE_PATTERN: return ChoosePattern();
+    case POINTS_FINISHED:
+    case FINISHED:
+      if (mode_ == 2 && IsOutlineBegun()) ClosePolygon();
+      places_ |= part == FINISHED && !Areas().empty() && !IsOutlineBegun();
+      return;
+    default:
+      if (part >= RECTANGLE) places_ = false;
+      RegionInput::OnPanelEvent(part, before);
+  }
+}
+
+const Command<CDrawHatch> kCommand("ハッチング"_sj);
+
+}  // namespace

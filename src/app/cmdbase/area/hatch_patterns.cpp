@@ -1,0 +1,117 @@
+#include "app/cmdbase/area/hatch_patterns.h"
+
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/geometry.h"
+#include "platform/files.h"
+#include "platform/modules.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kSubject = "ハッチング"_sj;
+
+void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patterns) {
+  constexpr std::size_t kMostPatterns = 400;
+  std::error_code error;
+  for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
+    if (!platform::EqualIgnoringCase(entry.path().extension().string(), ".hpt")) continue;
+    const std::optional<ShapeMaster> shape = ShapeMaster::Read(entry.path());
+    if (!shape || !platform::EqualIgnoringCase(shape->Text("KEY1"), kSubject) || shape->Text("NAME").empty()) continue;
+    const std::string fileName = platform::NameOf(entry.path().filename());
+    if (patterns.size() >= kMostPatterns && !patterns.contains(fileName)) return;
+    patterns[fileName] = {fileName, shape->Text("NAME"), shape->Number("KEY2"), shape->Number("KEY3"), *shape};
+  }
+}
+
+PX_ELEMENT LineThrough(DPOINT base, double angle, double length, const PX_ELEMENT& attributes) {
+  PX_ELEMENT line = attributes;
+  line.type = PX_TYPE_LINE;
+  line.line = {base, geometry::Moved(base, geometry::Direction(angle) * length)};
+  return line;
+}
+
+int FamiliesOf(const HatchStyle& style) { return style.file->kind == PatternFile::CROSSED_LINES ? 2 : 1; }
+
+// The elements of a figure and its cell, about its origin.
+HatchPattern PatternOf(const HatchStyle& style, const PX_ELEMENT& attributes) {
+  constexpr std::uint8_t kOpen = 0xFF;
+  PX_DBHEAD head{};
+  KoGET_DB_HEAD(&head);
+  ShapeParameters parameters = style.file->shape.Parameters();
+  parameters['A'] = style.sizes[0];
+  parameters['B'] = style.sizes[1];
+  parameters['S'] = head.scale;
+  const DPOINT origin = style.file->shape.Origin(parameters);
+  HatchPattern pattern{{}, {-origin.x, -origin.y, -origin.x, -origin.y}};
+  for (const ShapeMaster::Item& item : style.file->shape.Items(parameters)) {
+    PX_ELEMENT element = item.element;
+    KoElemOffset(&element, -origin.x, -origin.y);
+    if (item.flag == ShapeMaster::kFrame) {
+      for (const DPOINT corner : {element.line.start, element.line.end}) {
+        pattern.cell = {std::fmin(pattern.cell.left, corner.x), std::fmax(pattern.cell.top, corner.y),
+                        std::fmax(pattern.cell.right, corner.x), std::fmin(pattern.cell.bottom, corner.y)};
+      }
+      continue;
+    }
+    element.layer = attributes.layer;
+    if (element.colour == 0xFFFF) element.colour = attributes.colour;
+    if (element.type != PX_TYPE_TEXT) {
+      if (element.lineType == kOpen) element.lineType = attributes.lineType;
+      if (element.lineWidth == kOpen) element.lineWidth = attributes.lineWidth;
+    }
+    pattern.elements.push_back(element);
+  }
+  return pattern;
+}
+
+}  // namespace
+
+fs::path OwnPatternFolder() { return platform::UserFolder() / "BUHIN" / "HATCH"; }
+
+std::vector<PatternFile> ReadPatterns() {
+  char parts[260] = "";
+  KoGetConfigPath("BUHIN", parts);
+  std::map<std::string, PatternFile> found;
+  ReadFolder(platform::PathBelow(platform::PathOf(parts), "HATCH"), found);
+  ReadFolder(OwnPatternFolder(), found);
+  std::vector<PatternFile> patterns;
+  for (auto& [name, pattern] : found) patterns.push_back(std::move(pattern));
+  std::ranges::stable_sort(patterns, {}, &PatternFile::number);
+  return patterns;
+}
+
+HatchStyle OwnStyle(const PatternFile& file) {
+  constexpr double kSlant = std::numbers::pi / 4;
+  ShapeParameters sizes = file.shape.Parameters();
+  return {&file, {sizes['A'], sizes['B']}, {file.IsFigure() ? 0 : kSlant, 3 * kSlant}};
+}
+
+std::vector<PX_ELEMENT> SampleAt(DPOINT base, const HatchStyle& style, const PX_ELEMENT& attributes) {
+  constexpr double kLength = 999.9;
+  std::vector<PX_ELEMENT> sample;
+  if (style.file->IsFigure()) {
+    sample = PatternOf(style, attributes).elements;
+    for (PX_ELEMENT& element : sample) {
+      KoElemRotScl(&element, {}, style.angles[0], 1);
+      KoElemOffset(&element, base.x, base.y);
+    }
+  } else {
+    for (int i = 0; i < FamiliesOf(style); ++i) {
+      sample.push_back(LineThrough(base, style.angles[i], kLength, attributes));
+    }
+  }
+  return sample;
+}
+
+bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_ELEMENT& attributes,
+           const HatchOutput& output) {
+  if (style.file->IsFigure()) {
+    return HatchWithPattern(region, PatternOf(style, attributes), base, style.angles[0], output);
+  }
+  for (int i = 0; i < FamiliesOf(style); ++i) {
+    if (!HatchWithLines(region, LineThrough(base, style.angles[i], 1, attributes), style.sizes[i], output))
+      return false;
+  }
+  return true;
+}

@@ -1,0 +1,18 @@
+// Figures that are many lines: polylines, smooth curves, waves.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "lib/records/element.h"
+
+// From point to point; none without length.
+std::vector<PX_ELEMENT> LinesThrough(std::span<const DPOINT> points);
+
+// The points that shaped a curve. They stand unseen in its group.
+std::vector<PX_ELEMENT> ControlPoints(std::span<const DPOINT> polygon);
+
+enum StrokeGroup : std::uint16_t { kNoGroup = 0, kCurveGroup = 9, kPolylineGroup = 900 };
+
+// With the current attributes, but no end marks; all or none. False when they were refused.
+bool AppendStrokes(std::span<const PX_ELEMENT> figure, StrokeGroup group);

@@ -1,0 +1,96 @@
+#include "app/cmdbase/edit/bending.h"
+
+#include <set>
+
+#include "lib/shared/elements.h"
+
+BendingFrame::BendingFrame(DPOINT a, DPOINT b)
+    : box_{std::min(a.x, b.x), std::max(a.y, b.y), std::max(a.x, b.x), std::min(a.y, b.y)} {}
+
+bool BendingFrame::IsEmpty() const {
+  const double least = geometry::tolerances.length;
+  return box_.right - box_.left <= least || box_.top - box_.bottom <= least;
+}
+
+bool BendingFrame::Holds(DPOINT point) const {
+  const double reach = geometry::tolerances.length;
+  return point.x > box_.left - reach && point.x < box_.right + reach && point.y > box_.bottom - reach &&
+         point.y < box_.top + reach;
+}
+
+int BendingFrame::CornersOf(PX_NODE* element) const {
+  DRECT e{};
+  if (KoCalcElemRectIdx(&e, element) == 0) return 0;
+  const DPOINT corners[] = {{e.left, e.top}, {e.right, e.top}, {e.right, e.bottom}, {e.left, e.bottom}};
+  return static_cast<int>(std::ranges::count_if(corners, [this](DPOINT corner) { return Holds(corner); }));
+}
+
+namespace {
+
+// Which part of a dimension it is, its second word tells.
+bool IsDimensionLine(const PX_ELEMENT& element) {
+  return element.type == PX_TYPE_LINE && (element.subType == 112 || element.subType == 113 || element.subType == 118);
+}
+
+bool IsDimensionText(const PX_ELEMENT& element) {
+  return element.type == PX_TYPE_TEXT && (element.subType == 112 || element.subType == 114 || element.subType == 116);
+}
+
+}  // namespace
+
+void Bending::Add(PX_NODE* element) {
+  const PX_ELEMENT record = Read(element);
+  if (!HasMembers(record.type)) return AddSingle(element, record);
+  for (PX_NODE* const member : MembersOf(element)) {
+    if (const PX_ELEMENT part = Read(member); !HasMembers(part.type)) AddSingle(member, part);
+  }
+}
+
+void Bending::AddSingle(PX_NODE* element, const PX_ELEMENT& record) {
+  const bool isLine = record.type == PX_TYPE_LINE;
+  const bool isReached = isLine ? frame_.Holds(record.line.start) || frame_.Holds(record.line.end)
+                         : record.type == PX_TYPE_TEXT ? frame_.Holds(record.text.position)
+                                                       : frame_.CornersOf(element) > 0;
+  if (!isReached) return;
+  PX_ELEMENT& changed = changed_.try_emplace(element, record).first->second;
+  if (!isLine) return Place(changed, shift_);
+  for (DPOINT* const end : {&changed.line.start, &changed.line.end}) {
+    if (frame_.Holds(*end)) *end = shift_(*end);
+  }
+  if (measures_ && IsDimensionLine(record) && frame_.Cuts(element)) Measure(element, changed.line);
+}
+
+// The text stands close behind its line.
+void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& line) {
+  constexpr int kReach = 3;
+  char length[512];
+  KoMakeStrByDouble(length, geometry::Distance(line.start, line.end));
+  const bool isMember = KoGET_OWNER(dimensionLine) != nullptr;
+  PX_NODE* element = dimensionLine;
+  for (int i = 0; i < kReach; ++i) {
+    PX_ELEMENT ignored;
+    element = isMember ? KoGET_NEXTMEMBER(element) : KoGET_ELEMENT(element, 1, &ignored);
+    if (element == nullptr) return;
+    const PX_ELEMENT record = Read(element);
+    if (IsDimensionLine(record) && frame_.Cuts(element)) return;
+    if (!IsDimensionText(record)) continue;
+    changed_.try_emplace(element, record).first->second.characters = texts_.emplace_back(length).c_str();
+  }
+}
+
+bool Bending::Commit() const {
+  std::set<PX_NODE*> bentGroups;
+  for (const auto& [element, record] : changed_) {
+    if (frame_.Cuts(element)) bentGroups.insert(KoGET_OWNER(element));
+  }
+  Replacement change;
+  for (const auto& [element, record] : changed_) {
+    PX_NODE* const group = KoGET_OWNER(element);
+    const bool staysWhatItIs = !bentGroups.contains(group) || group == nullptr || Read(group).type == PX_TYPE_GROUP2;
+    change.KeepSpecialGroups(staysWhatItIs);
+    const bool isGone = record.type == PX_TYPE_LINE &&
+                        geometry::Distance(record.line.start, record.line.end) <= geometry::tolerances.length;
+    change.Put(element, std::span(&record, isGone ? 0 : 1));
+  }
+  return change.Commit();
+}

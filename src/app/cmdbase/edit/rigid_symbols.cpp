@@ -1,0 +1,35 @@
+#include "app/cmdbase/edit/rigid_symbols.h"
+
+#include <algorithm>
+
+#include "platform/text.h"
+
+RigidSymbols::RigidSymbols() {
+  constexpr int kMost = 99;
+  const auto read = [](const char* format, int number) {
+    char text[256] = "";
+    cadapi_GetPrivateProfileString("SYMBOL", platform::Format(format, number).c_str(), "", text, sizeof text,
+                                   "%USER_LOCAL_APPDATA%SETTEI/henkei.ini");
+    return std::string(text);
+  };
+  for (int i = 1; i <= kMost; ++i) {
+    const std::string family = read("CHK_%02d", i);
+    const std::string code = read("CODE_%02d", i);
+    const int start = std::atoi(read("START_%02d", i).c_str());
+    if (family.empty() || code.empty() || start < 1) return;
+    codes_.push_back({family == "E", code, static_cast<std::size_t>(start - 1)});
+  }
+}
+
+bool RigidSymbols::Have(PX_NODE* group) const {
+  char data[256] = "";
+  if (codes_.empty() || KoGET_EXBUF(group, data) == 0) return false;
+  const std::string_view all(data, sizeof data);
+  const bool isElectrical = all.substr(3, 7) == "KO_WIRX";
+  if (!isElectrical && all.substr(2, 8) != "00000000") return false;
+  const std::string_view text = all.substr(isElectrical ? 14 : 2);
+  return std::ranges::any_of(codes_, [&](const Code& code) {
+    return code.isElectrical == isElectrical && code.start < text.size() &&
+           text.substr(code.start).starts_with(code.text);
+  });
+}

@@ -1,0 +1,28 @@
+// CadHelp: opens a help file of the program with the desktop's program for it. "/NC" in front is for older menus.
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QUrl>
+
+#include "lib/shared/plugin_frame.h"
+#include "platform/files.h"
+#include "platform/modules.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+class CCadHelp final : public CCmdBase {
+ public:
+  void Execute() override {
+    std::string name = CmdArgText();
+    if (const std::size_t mark = name.find("/NC"); mark != name.npos) name.erase(mark, 3);
+    const std::string path = platform::NameOf(platform::ProgramFolder() / platform::PathOf(platform::Trimmed(name)));
+    const QFileInfo file(platform::ToQt(path));
+    if (file.isFile() && QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()))) return;
+    platform::Ask(OwnerWindow(), path + " ファイルがありません。正しくインストールされているか確認してください。"_sj,
+                  "エラー"_sj, platform::Icon::Error);
+  }
+};
+
+const Command<CCadHelp> kCommand("CadHelp");
+
+}  // namespace

@@ -1,0 +1,56 @@
+#include "main/dialogs/settings_rows.h"
+
+#include "main/system/system.h"
+#include "platform/ui/message_box.h"
+
+using namespace rows;
+
+std::vector<Row> GridRows(double mostX, double mostY) {
+  DPointEx& grid = GetCadSystem().setup.grid;
+  const auto upTo = [](double most, const char* refusal) {
+    return Limits{.least = 1e-8, .most = most, .refusal = refusal, .title = "グリッドの設定"_sj};
+  };
+  return {Number(1300, "X", grid.x, upTo(mostX, "Ｘの値が不正です。"_sj)),
+          Number(1301, "Y", grid.y, upTo(mostY, "Ｙの値が不正です。"_sj))};
+}
+
+std::vector<Row> CursorRows() {
+  CCadSystem& system = GetCadSystem();
+  int& shape = system.setup.iCursorShape;
+  return {Radio(1200, "クロスヘアーカーソル"_sj, shape, 0), Radio(1201, "クロスカーソル"_sj, shape, 1),
+          Radio(1202, "カーソル"_sj, shape, 2), Check(1101, "手の形"_sj, system.config.CURSOR02TYPE)};
+}
+
+// ---- margins ----
+
+MarginInput::MarginInput(const PaperMarginEx& now) : margins(now), showsMargin(now.color > 0) {
+  margins.color = std::max(margins.color, 1);
+}
+
+bool MarginInput::Take(PaperMarginEx& target) const {
+  target.color = showsMargin != 0 ? margins.color : 0;
+  target.papercolor = margins.papercolor;
+  for (const double margin : {margins.top, margins.bottom, margins.left, margins.right, margins.top2, margins.bottom2,
+                              margins.left2, margins.right2}) {
+    if (margin >= 0 && margin < 100 - 1e-8) continue;
+    platform::Ask(0, "マージンの値が異常です 0以上100未満の値を入力してください"_sj, "入力チェック"_sj);
+    return false;
+  }
+  const std::int32_t colour = target.color;
+  target = margins;
+  target.color = colour;
+  return true;
+}
+
+std::vector<Row> MarginRows(MarginInput& input, int firstPaperColour) {
+  PaperMarginEx& now = input.margins;
+  const auto sides = [](int id, double& top, double& bottom, double& left, double& right) {
+    return std::vector<Row>{Beside({Number(id, "上"_sj, top), Number(id + 1, "下"_sj, bottom)}),
+                            Beside({Number(id + 2, "左"_sj, left), Number(id + 3, "右"_sj, right)})};
+  };
+  return {Colour(1400, "用紙枠の色"_sj, now.papercolor, firstPaperColour),
+          Check(1104, "マージン枠の表示"_sj, input.showsMargin),
+          Enabled([&input] { return input.showsMargin != 0; }, Colour(1402, "マージン枠の色"_sj, now.color)),
+          Box("横図面 (mm)"_sj, sides(1305, now.top, now.bottom, now.left, now.right)),
+          Box("縦図面 (mm)"_sj, sides(1309, now.top2, now.bottom2, now.left2, now.right2))};
+}
