@@ -106,7 +106,7 @@ class Overview final : public SideView {
     DRECT seen;
     GetCadWndViewArea(&view, seen);
     const QRectF frame(PixelOf({seen.left, seen.top, 0}), PixelOf({seen.right, seen.bottom, 0}));
-    painter.setPen(Qt::red);
+    painter.setPen(Qt::green);
     painter.drawRect(frame & QRectF(rect().adjusted(0, 0, -1, -1)));
     if (from_) painter.drawRect(QRectF(*from_, to_));
   }
