@@ -51,6 +51,18 @@ void RegionInput::Take(const Outline& outline) {
   Show();
 }
 
+RegionInput::Outline RegionInput::Outlines() const {
+  constexpr std::uint16_t kFirst = 104;
+  constexpr std::uint16_t kLast = 105;
+  Outline outlines;
+  for (const Outline& area : areas_) {
+    outlines.insert(outlines.end(), area.begin(), area.end());
+    outlines.back().subType = kLast;
+    outlines.end()[-static_cast<std::ptrdiff_t>(area.size())].subType = kFirst;
+  }
+  return outlines;
+}
+
 void RegionInput::DropAreas() {
   DropOutline();
   areas_.clear();

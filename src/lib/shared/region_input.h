@@ -48,7 +48,10 @@ class RegionInput : public DrawCommand {
               std::span<const RegionMode> modes, bool mayOverlap, const char* file = nullptr)
       : DrawCommand(section, parts, menu, file), modes_(modes), mayOverlap_(mayOverlap) {}
 
+  static constexpr std::size_t kMostAreas = 1000;
+
   const std::vector<Outline>& Areas() const { return areas_; }
+  Outline Outlines() const;  // of all areas in one, each with its ends marked as filled figures have them
   void DropAreas();
   bool IsOutlineBegun() const { return Given() > 0; }
   void ClosePolygon();             // with a line back to its first point

@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <numbers>
 
-#include "platform/files.h"
 #include "platform/text.h"
 
 namespace {
@@ -127,17 +126,12 @@ std::optional<double> EvaluateShapeExpression(std::string_view text, const Shape
   return expression.KnewAll() ? std::optional(value) : std::nullopt;
 }
 
-std::optional<ShapeMaster> ShapeMaster::Read(const std::filesystem::path& file) {
-  constexpr std::size_t kMostBytes = 1 << 20;
-  const std::optional<std::string> text = platform::ReadFile(file, kMostBytes);
-  if (!text) return std::nullopt;
-  ShapeMaster master;
-  std::string_view rest = *text;
-  while (!rest.empty()) {
+ShapeMaster::ShapeMaster(std::string_view text) {
+  for (std::string_view rest = text; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find_first_of("\r\n\x1A"));
     rest.remove_prefix(std::min(line.size() + 1, rest.size()));
     if (line.empty()) continue;
-    Row& row = master.rows_.emplace_back();
+    Row& row = rows_.emplace_back();
     while (true) {
       const std::size_t comma = line.find(',');
       row.emplace_back(line.substr(0, comma));
@@ -146,7 +140,6 @@ std::optional<ShapeMaster> ShapeMaster::Read(const std::filesystem::path& file) 
       line.remove_prefix(comma + 1);
     }
   }
-  return master;
 }
 
 const ShapeMaster::Row* ShapeMaster::Find(std::string_view tag) const {

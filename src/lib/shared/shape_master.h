@@ -2,7 +2,6 @@
 // expressions over parameters with the names A to T, so that one file draws the figure in any size.
 #pragma once
 
-#include <filesystem>
 #include <map>
 #include <optional>
 #include <string>
@@ -25,7 +24,7 @@ class ShapeMaster {
     int flag;
   };
 
-  static std::optional<ShapeMaster> Read(const std::filesystem::path& file);
+  explicit ShapeMaster(std::string_view text = {});
 
   std::string Text(std::string_view tag) const;  // of KEY1 to KEY5, CODE and NAME; empty without that line
   int Number(std::string_view tag) const;

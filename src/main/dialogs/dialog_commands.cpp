@@ -22,6 +22,8 @@ constexpr OwnCommand kDialogCommands[] = {
     {3311, SetUpLayers, HasDrawing},
     {3313, SetUpLines, HasDrawing},
     {3315, AddLayer, HasDrawing},
+    {3409, ToggleOffsets, HasDrawing, AddsOffsets},
+    {3989, EnterPoint, IsCmdBusy},
     {8003, SetUpCoordinates, HasDrawing},
     {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
     {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},

@@ -42,7 +42,7 @@ constexpr RegionMode kModes[] = {
 constexpr int kFillTag = 212;  // its own colour, 0xBBGGRR; -1 is black, 0 that of its elements
 constexpr int kOutlineTag = 213;
 constexpr int kFilled = 10100;
-enum Kind : std::uint16_t { OPAQUE_FILL = 100, CLEAR_FILL = 102, FIRST_OF_OUTLINE = 104, LAST_OF_OUTLINE = 105 };
+enum Kind : std::uint16_t { OPAQUE_FILL = 100, CLEAR_FILL = 102 };
 
 constexpr const char* kCustomColours[] = {"COL0", "COL1", "COL2",  "COL3",  "COL4",  "COL5",  "COL6",  "COL7",
                                           "COL8", "COL9", "COL10", "COL11", "COL12", "COL13", "COL14", "COL15"};
@@ -117,12 +117,9 @@ PX_ELEMENT CDrawArea::AtLevel(PX_ELEMENT element) const {
 
 RegionInput::Outline CDrawArea::Members() const {
   Outline members;
-  for (const Outline& area : Areas()) {
-    for (const PX_ELEMENT& piece : area) {
-      PX_ELEMENT& member = members.emplace_back(WithCurrentAttributes(AtLevel(piece)));
-      member.subType = &piece == &area.front() ? FIRST_OF_OUTLINE : &piece == &area.back() ? LAST_OF_OUTLINE : 0;
-      member.startMark = member.endMark = 0;
-    }
+  for (const PX_ELEMENT& piece : Outlines()) {
+    PX_ELEMENT& member = members.emplace_back(WithCurrentAttributes(AtLevel(piece)));
+    member.startMark = member.endMark = 0;
   }
   return members;
 }
@@ -146,7 +143,6 @@ void CDrawArea::ShowAreas() const {
 }
 
 void CDrawArea::OnAreasChanged() {
-  constexpr std::size_t kMostAreas = 1000;
   KoUNDOKEY(Areas().empty());
   if (Areas().size() == kMostAreas) Finish();
 }

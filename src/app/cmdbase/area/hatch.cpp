@@ -131,32 +131,12 @@ HatchStyle CDrawHatch::Style() const {
   return {&Pattern(), {size1_.value, size2_.value}, {angle1_.value, angle2_.value}};
 }
 
-// A square with some cells of the pattern.
-void DrawThumbnail(const PatternFile& file, PX_DB& drawing) {
-  constexpr double kCells = 2.5;
-  constexpr double kLines = 6;
-  const HatchStyle style = OwnStyle(file);
-  const double size = std::fmax(style.sizes[0], style.sizes[1]) * (file.IsFigure() ? kCells : kLines);
-  PX_ELEMENT look{};
-  look.colour = 4;
-  PX_ELEMENT sides[4];
-  const DPOINT corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
-  for (std::size_t i = 0; i < 4; ++i) {
-    sides[i] = look;
-    sides[i].type = PX_TYPE_LINE;
-    sides[i].line = {corners[i], corners[(i + 1) % 4]};
-  }
-  const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
-  std::ranges::for_each(sides, add);
-  Hatch(Region(sides), {size / 2, size / 2, 0}, style, look, {.take = add});
-}
-
 void CDrawHatch::ChoosePattern() {
   int chosen = static_cast<int>(&Pattern() - patterns_.data());
   const int before = chosen;
   std::vector<rows::Thumbnail> thumbnails;
   for (const PatternFile& file : patterns_) {
-    thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawThumbnail(file, drawing); }});
+    thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawPattern(file, drawing); }});
   }
   Dialog window("ハッチングパターン（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
                 {rows::Gallery(500, chosen, thumbnails), rows::OkCancel()});

@@ -2,6 +2,7 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/shared/geometry.h"
+#include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/modules.h"
 
@@ -16,11 +17,10 @@ void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patt
   std::error_code error;
   for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
     if (!platform::EqualIgnoringCase(entry.path().extension().string(), ".hpt")) continue;
-    const std::optional<ShapeMaster> shape = ShapeMaster::Read(entry.path());
-    if (!shape || !platform::EqualIgnoringCase(shape->Text("KEY1"), kSubject) || shape->Text("NAME").empty()) continue;
+    std::optional<PatternFile> pattern = ReadPattern(entry.path());
+    if (!pattern) continue;
     const std::string fileName = platform::NameOf(entry.path().filename());
-    if (patterns.size() >= kMostPatterns && !patterns.contains(fileName)) return;
-    patterns[fileName] = {fileName, shape->Text("NAME"), shape->Number("KEY2"), shape->Number("KEY3"), *shape};
+    if (patterns.size() < kMostPatterns || patterns.contains(fileName)) patterns[fileName] = std::move(*pattern);
   }
 }
 
@@ -66,6 +66,21 @@ HatchPattern PatternOf(const HatchStyle& style, const PX_ELEMENT& attributes) {
 }
 
 }  // namespace
+
+PatternFile PatternFrom(std::string_view text) {
+  const ShapeMaster shape(text);
+  return {{}, shape.Text("NAME"), shape.Number("KEY2"), shape.Number("KEY3"), shape};
+}
+
+std::optional<PatternFile> ReadPattern(const fs::path& file) {
+  constexpr std::size_t kMostBytes = 1 << 20;
+  const std::optional<std::string> text = platform::ReadFile(file, kMostBytes);
+  if (!text) return std::nullopt;
+  PatternFile pattern = PatternFrom(*text);
+  if (pattern.name.empty() || !platform::EqualIgnoringCase(pattern.shape.Text("KEY1"), kSubject)) return std::nullopt;
+  pattern.path = file;
+  return pattern;
+}
 
 fs::path OwnPatternFolder() { return platform::UserFolder() / "BUHIN" / "HATCH"; }
 
@@ -114,4 +129,23 @@ bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_
       return false;
   }
   return true;
+}
+
+void DrawPattern(const PatternFile& file, PX_DB& drawing) {
+  constexpr double kCells = 2.5;
+  constexpr double kLines = 6;
+  const HatchStyle style = OwnStyle(file);
+  const double size = std::fmax(style.sizes[0], style.sizes[1]) * (file.IsFigure() ? kCells : kLines);
+  PX_ELEMENT look{};
+  look.colour = 4;
+  PX_ELEMENT sides[4];
+  const DPOINT corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
+  for (std::size_t i = 0; i < 4; ++i) {
+    sides[i] = look;
+    sides[i].type = PX_TYPE_LINE;
+    sides[i].line = {corners[i], corners[(i + 1) % 4]};
+  }
+  const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
+  std::ranges::for_each(sides, add);
+  Hatch(Region(sides), {size / 2, size / 2, 0}, style, look, {.take = add});
 }
