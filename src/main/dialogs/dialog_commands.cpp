@@ -22,6 +22,7 @@ constexpr OwnCommand kDialogCommands[] = {
     {3311, SetUpLayers, HasDrawing},
     {3313, SetUpLines, HasDrawing},
     {3315, AddLayer, HasDrawing},
+    {3316, ShowCurrentLayers, HasDrawing},
     {3409, ToggleOffsets, HasDrawing, AddsOffsets},
     {3989, EnterPoint, IsCmdBusy},
     {8003, SetUpCoordinates, HasDrawing},

@@ -20,6 +20,7 @@ void SetUpMargins();
 void SetUpLines();
 void SetUpLayers();
 void AddLayer();
+void ShowCurrentLayers();  // beside the program
 
 void NewDrawing();
 bool ShowStartWindow();  // false when the user wants no drawing

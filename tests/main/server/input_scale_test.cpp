@@ -8,6 +8,7 @@ class InputScale : public RunningProgram {
  protected:
   InputScale() {
     GetCurrentCadDb()->info->scale = 0.01;
+    platform::Send(GetMainFrameWnd(), {KOMSG_INPUT_SCALE, KO_SCALE_ENABLE, 1});  // whatever ran before
     ToggleInputScale();
     WorkInputScale(1001, "1/50");
   }
