@@ -176,11 +176,7 @@ void CDrawHatch::ShowPreview() {
     const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing); };
     preview_ = std::make_unique<Dialog>("パターン"_sj, std::vector{rows::Preview(500, {200, 160}, draw)});
     preview_->On(2, [this] { preview_->window()->hide(); });
-    preview_->window()->setAttribute(Qt::WA_ShowWithoutActivating);
-    preview_->Open();
-    if (const QWidget* const program = preview_->window()->parentWidget()) {  // in its lower right corner
-      preview_->window()->move(program->geometry().bottomRight() - QPoint(260, 260));
-    }
+    preview_->OpenInCorner();
   }
   preview_->window()->setWindowTitle(platform::ToQt(Pattern().name));
 }
