@@ -1,6 +1,7 @@
 // What it costs a command to ask the main program for elements, beside the drawing database alone.
 #include "bench.h"
 #include "lib/shared/elements.h"
+#include "lib/widgets/layer_list.h"
 #include "main/server/server.h"
 #include "program.h"
 
@@ -39,6 +40,32 @@ void ReadDirectly() {
   }
 }
 
+// The same while a detail is drawn at a scale of its own.
+void ReadAtInputScale() {
+  static const bool isOpen = [] {
+    AllLines();
+    ToggleInputScale();
+    return WorkInputScale(1001, "1/10");
+  }();
+  bench::Use(isOpen);
+  KoEnableDrawScale(1);
+  ReadAsCommand();
+  KoEnableDrawScale(0);
+}
+
+void ListLayers() { bench::Use(LayersOf(*PXioGetMarkDb(AllLines().get()))); }
+
+void WalkDrawing() {
+  const PX_DB* const db = PXioGetMarkDb(AllLines().get());
+  PX_ELEMENT record;
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &record, db); node != nullptr;
+       node = PXioReadElement(node, 1, &record, db)) {
+    bench::Use(record);
+  }
+}
+
+const bench::Row kScaled{"read them at an input scale", 1.5, ReadAtInputScale, ReadAsCommand};
+const bench::Row kLayers{"list the layers of 100,000 elements", 3, ListLayers, WalkDrawing};
 const bench::Row kRow{"read a mark of 100,000 elements", 10, ReadAsCommand, ReadDirectly};
 
 }  // namespace

@@ -92,7 +92,7 @@ std::string FormatScaleText(double scale) {
   return Format("%g", scale);
 }
 
-std::string InsertThousandsSeparators(std::string_view number) {
+std::string InsertThousandsSeparators(std::string_view number, std::string_view separator) {
   const std::string_view trimmed = Trimmed(number);
   const std::size_t whole = std::min(trimmed.find('.'), trimmed.size());
   const std::size_t sign = whole > 0 && !IsDigit(trimmed[0]) ? 1 : 0;
@@ -101,7 +101,7 @@ std::string InsertThousandsSeparators(std::string_view number) {
                    IsDigit)) {
     return text;
   }
-  for (std::size_t place = whole; place > sign + 3;) text.insert(place -= 3, 1, ',');
+  for (std::size_t place = whole; place > sign + 3;) text.insert(place -= 3, separator);
   return text;
 }
 

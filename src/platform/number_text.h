@@ -22,6 +22,7 @@ EXPORTED std::string PlainNumber(std::string_view typed);
 EXPORTED double ReadNumber(std::string_view typed);  // 0 where none begins
 EXPORTED std::string FormatScaleText(double scale);  // "1/50"; "2.5" above 1, and for what is no simple fraction
 
-EXPORTED std::string InsertThousandsSeparators(std::string_view number);  // what is no number stays as it is
+// What is no number stays as it is.
+EXPORTED std::string InsertThousandsSeparators(std::string_view number, std::string_view separator = ",");
 
 }  // namespace platform

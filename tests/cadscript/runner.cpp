@@ -23,6 +23,7 @@
 
 namespace {
 
+constexpr int kDialogTicks = 10;       // on a busy machine the next one takes its time
 constexpr int kQuietTicks = 2;         // posted events have been delivered by then
 constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
@@ -98,9 +99,9 @@ Runner::Runner(const std::filesystem::path& script, int crashes) : script_(scrip
 void Runner::Tick() {
   QWidget* const dialog = FrontDialog();
   // One that was there before the last one closed may only be on the way to the next.
-  const bool isNew = std::exchange(lastDialog_, dialog) != dialog;
+  dialogTicks_ = std::exchange(lastDialog_, dialog) == dialog ? dialogTicks_ + 1 : 0;
   if (dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
-    if (!isNew && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
+    if (dialogTicks_ >= kDialogTicks && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
     return;
   }
   quietTicks_ = IsReady() ? quietTicks_ + 1 : 0;
@@ -222,7 +223,8 @@ void Runner::Run(const Step& step) {
 void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
   const int id = std::atoi(step.words[0].c_str());
-  if (!WorkPart(id, platform::FromUtf8(value)) && !WorkTool(id, platform::FromUtf8(value))) {
+  const std::string text = platform::FromUtf8(value);
+  if (!WorkPart(id, text) && !WorkTool(id, text) && !WorkInputScale(id, text)) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }
 }

@@ -68,6 +68,7 @@ class Runner {
   std::deque<DialogAnswer> answers_;
   bool answerIsDue_ = false;
   const QWidget* lastDialog_ = nullptr;
+  int dialogTicks_ = 0;  // it has been there for so long
   bool stepRuns_ = false;
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;

@@ -54,6 +54,7 @@ PX_DRAWPARAM LookOf(Environment& environment, const PX_STYLES& drawing, PX_STYLE
   look.pointSize = environment.Real("PTERM", 0);
   look.markLength = environment.Real("PTERM", 1);
   look.markWidth = environment.Real("PTERM", 2);
+  look.leaveOutColourless = 1;
   look.leaveOutRasters = environment.Whole("RASTEROUT") == 0;
   if (environment.Whole("COLOR_CHANGE") != 0) {
     const auto part = [&](std::size_t field) { return environment.Whole("FLONT_COLOR_RGB", field); };

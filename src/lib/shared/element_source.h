@@ -8,5 +8,17 @@ struct ElementSource {
   std::function<PX_ELEMENT(PX_NODE*)> read;
 };
 
+// While it lives, searches also find what stands in groups.
+class GroupSearch {
+ public:
+  explicit GroupSearch(bool on = true) { Set(on); }
+  ~GroupSearch() { Set(false); }
+  GroupSearch(const GroupSearch&) = delete;
+  GroupSearch& operator=(const GroupSearch&) = delete;
+
+ private:
+  static void Set(bool on);
+};
+
 // Its lines and curves. Sets the search mask to them.
 ElementSource ActiveDrawing();

@@ -36,7 +36,7 @@ struct FreeMark {
   void operator()(PX_MARK* mark) const { KoMARK_FREE(mark); }
 };
 
-// Owns a mark.
+// Owns a mark. What is marked within groups comes, too.
 class Mark : public std::unique_ptr<PX_MARK, FreeMark> {
  public:
   using unique_ptr::unique_ptr;
@@ -45,9 +45,9 @@ class Mark : public std::unique_ptr<PX_MARK, FreeMark> {
 
   struct Next {
     PX_MARK* mark;
-    PX_NODE* operator()(PX_NODE* element) const { return KoGET_MARKINDEX(mark, element); }
+    PX_NODE* operator()(PX_NODE* element) const { return KoGET_MARKEXTR(mark, element); }
   };
-  ElementIterator<Next> begin() const { return {Next{get()}, KoGET_MARKINDEX(get(), nullptr)}; }
+  ElementIterator<Next> begin() const { return {Next{get()}, KoGET_MARKEXTR(get(), nullptr)}; }
   static std::default_sentinel_t end() { return {}; }
 };
 

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/settings_file.h"
 #include "platform/number_text.h"
 
 std::string FormatNumberText(double value) {
@@ -10,6 +11,14 @@ std::string FormatNumberText(double value) {
   const double whole = std::ceil(std::log10(std::fabs(value)));
   const int decimals = static_cast<int>(std::fmin(std::fmax(kDigits - whole, 0), kDigits));
   return platform::FormatDoubleText(value, decimals, true);
+}
+
+std::string SeparateDimNumber(std::string_view number) {
+  constexpr int kNone = 0;
+  constexpr int kBlanks = 2;
+  const int kind = std::atoi(SettingsFile::Configured("DIM").Get("DIM_COMMON", "DimSeparateNumbers").c_str());
+  if (kind == kNone) return std::string(number);
+  return platform::InsertThousandsSeparators(number, kind == kBlanks ? " " : ",");
 }
 
 // ---- fractions ----

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "lib/shared/fonts.h"
 #include "lib/shared/geometry.h"
 #include "lib/shared/stored_parameters.h"
 #include "platform/number_text.h"
@@ -21,6 +22,7 @@ void ParameterPanel::LoadParameters() {
   KoGetEPS(&tolerance_);
   KoGetMaxVal(&maximum_);
   for (const Parameter& parameter : Parameters()) {
+    if (parameter.key == nullptr) continue;
     if (parameter.integer != nullptr) {
       const int stored = GetCmdParaInt(section_, parameter.key, *parameter.integer, file_);
       if (IsChoice(parameter.part, stored - parameter.first)) *parameter.integer = stored;
@@ -104,6 +106,8 @@ void ParameterPanel::Show(const Parameter& parameter) {
     if (fixed.typed != 0 || fixed.any) Show(fixed, fixed.typed);
   } else if (parameter.part != 0 && parameter.integer != nullptr) {
     SetValue(parameter.part, *parameter.integer - parameter.first);
+  } else if (parameter.part != 0 && parameter.text != nullptr) {
+    ShowEntry(parameter.part, *parameter.text);
   } else if (parameter.part != 0 && parameter.real != nullptr &&
              (*parameter.real != 0 || PartOf(parameter.part).numberMode != kPositiveNumber)) {
     *parameter.real = ShowNumber(parameter.part, *parameter.real);
@@ -142,6 +146,8 @@ ParameterPanel::Worked ParameterPanel::TakeEvent(int id, int value) {
     } else if (parameter.part == worked.part && parameter.integer != nullptr) {
       if (PartOf(worked.part).kind == PanelPart::EDIT) SetValue(worked.part, value = GetValue(worked.part));
       worked.before = std::exchange(*parameter.integer, value + parameter.first);
+    } else if (parameter.part == worked.part && parameter.text != nullptr) {
+      *parameter.text = Entries(worked.part)[static_cast<std::size_t>(value)];
     } else if (parameter.part == worked.part && parameter.real != nullptr) {
       *parameter.real = ShowNumber(worked.part, platform::ReadNumber(GetText(worked.part)));
     }
@@ -153,7 +159,8 @@ void ParameterPanel::Show(FixedValue& fixed, double typed) { SetTyped(fixed, Sho
 
 void ParameterPanel::Fix(FixedValue& fixed) {
   double typed = platform::ReadNumber(GetText(fixed.edit));
-  const bool usable = std::abs(typed) <= (fixed.most != 0 ? fixed.most : maximum_) && (fixed.any || typed > tolerance_);
+  const bool usable = std::abs(typed) <= (fixed.most != 0 ? fixed.most : maximum_) &&
+                      (fixed.any ? typed >= fixed.least : typed > tolerance_);
   if (!usable && fixed.check == 0 && !fixed.any) {
     ShowNumber(fixed.edit, fixed.typed);
   } else if (!usable && !fixed.any) {
@@ -218,6 +225,12 @@ std::string ParameterPanel::GetText(int id) const {
 void ParameterPanel::SetText(int id, const char* text) {
   const PanelPart& part = PartOf(id);
   part.kind == PanelPart::COMBO ? BoxOf(part).SetCOMBO(id, text) : BoxOf(part).SetEDIT(id, text);
+}
+
+void ParameterPanel::ShowEntry(int id, std::string& text) {
+  const std::vector<std::string> entries = Entries(id);
+  if (const int entry = FindFontNameIndex(text, entries); entry >= 0) SetValue(id, entry);
+  text = entries.empty() ? "" : entries[static_cast<std::size_t>(GetValue(id))];
 }
 
 double ParameterPanel::ShowNumber(int id, double value) {

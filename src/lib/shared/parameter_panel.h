@@ -2,6 +2,7 @@
 // remembers from one run to the next. Whoever has such values derives from it.
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <span>
 #include <string>
@@ -52,8 +53,9 @@ struct FixedValue {
   int check;  // 0 for none: the value always holds, and a wrong number leaves it as it was
   int edit;
   bool angle = false;  // typed in degrees; `value` is in radians
-  bool any = false;    // 0 and less count, too, and what is too large becomes 0; otherwise they are cleared away
-  double most = 0;     // of what is typed; 0: MaximumValue()
+  bool any = false;    // 0 and less count, too, and a wrong number becomes 0; otherwise they are cleared away
+  double least = -std::numeric_limits<double>::infinity();  // of any
+  double most = 0;                                          // of what is typed; 0: MaximumValue()
   int on = check == 0;
   double typed = 0;  // as the panel shows it
   double value = 0;  // follows what is typed
@@ -63,11 +65,11 @@ struct FixedValue {
 
 // A value and the keys under which it is remembered. What it holds at first is the factory value. One that is bound to
 // a part shows there, and takes what the user gives the part.
-struct Parameter {
+struct Parameter {  // without a key it is not remembered
   Parameter(const char* key, int& value, int part = 0, int first = 0)
       : key(key), integer(&value), part(part), first(first) {}
   Parameter(const char* key, double& value, int part = 0) : key(key), real(&value), part(part) {}
-  Parameter(const char* key, std::string& text) : key(key), text(&text) {}
+  Parameter(const char* key, std::string& text, int part = 0) : key(key), text(&text), part(part) {}  // of a list
   Parameter(const char* onKey, const char* key, FixedValue& value, const char* typedKey = nullptr)
       : key(key), onKey(onKey), typedKey(typedKey), fixed(&value) {}
 
@@ -113,7 +115,8 @@ class ParameterPanel {
   void SetValue(int id, int value);
   std::string GetText(int id) const;  // of an edit or combo box
   void SetText(int id, const char* text);
-  double ShowNumber(int id, double value);  // returns the value as it is displayed
+  void ShowEntry(int id, std::string& text);  // in its list, which tells the text where it has no such entry
+  double ShowNumber(int id, double value);    // returns the value as it is displayed
   void Enable(int id, bool on);
   void Focus(int id) { BoxOf(PartOf(id)).SetFocus(id); }
 

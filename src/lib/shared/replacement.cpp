@@ -124,6 +124,10 @@ bool Replacement::MakeFigures(const PX_ELEMENT* head) {
   PX_ELEMENT record = Read(made_);
   record.subType = head->subType;
   record.layer = head->layer;
+  if (head->type == PX_TYPE_GROUP2) {
+    record.type = head->type;
+    std::memcpy(&record.line, &head->line, sizeof(std::uint16_t));  // a further word of such a group
+  }
   return VtCHG_ELEMENT_EXT(made_, 0, &record) != 0;
 }
 

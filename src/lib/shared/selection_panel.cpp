@@ -1,5 +1,6 @@
 #include "lib/shared/selection_panel.h"
 
+#include "lib/shared/element_source.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/parameter_panel.h"
 #include "lib/shared/selection_filters.h"
@@ -52,7 +53,7 @@ constexpr MenuRow kSmallMenu[] = {
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 bool once);
+                 bool once, bool inGroups);
   ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
@@ -72,6 +73,8 @@ class SelectionPanel final : ParameterPanel {
   const std::uint32_t offeredKinds_;
   int& options_;
   bool once_;
+  const bool inGroups_;
+  const GroupSearch members_{inGroups_};
 
   int removes_ = 0;
   int inside_;
@@ -90,12 +93,13 @@ int ShowFrame(DPOINT cursor, int) {
 }
 
 SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
-                               std::span<const MenuRow> menu, bool once)
+                               std::span<const MenuRow> menu, bool once, bool inGroups)
     : ParameterPanel("", parts, menu),
       search_(search),
       offeredKinds_(search.kinds),
       options_(options),
       once_(once),
+      inGroups_(inGroups),
       inside_((options & KO_SELECT_INSIDE) != 0),
       crossing_((options & KO_SELECT_CROSSING) != 0),
       single_((options & KO_SELECT_SINGLE) != 0) {
@@ -123,6 +127,7 @@ bool SelectionPanel::Run() {
   for (;;) {
     KoDSP_MSG(Prompt());
     event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
+    if (inGroups_) event.mask |= PEV_GRPFIND;
     if (corner_) event.mask |= PEV_CALLBACK;
     KoSET_SERCHMASK(&search_);
     switch (KoGET_EVENT(&event)) {
@@ -216,8 +221,8 @@ PX_MARK* SelectionPanel::Chosen() {
 }
 
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
-                std::span<const MenuRow> menu, bool once) {
-  SelectionPanel panel(search, *options, parts, menu, once);
+                std::span<const MenuRow> menu, bool once, bool inGroups = false) {
+  SelectionPanel panel(search, *options, parts, menu, once, inGroups);
   *error = panel.Run() ? 0 : -1;
   KoRMENU_INIT();
   return panel.Chosen();
@@ -230,7 +235,7 @@ PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error) {
 }
 
 PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error) {
-  return Select(search, options, error, kTextPanel, kMenu, false);
+  return Select(search, options, error, kTextPanel, kMenu, false, true);
 }
 
 PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits) {

@@ -1,8 +1,14 @@
 // The windows of the main program, a file for each.
 #pragma once
 
+#include <QPoint>
+
+#include <optional>
+#include <string_view>
+
 #include "lib/records/element.h"
 #include "main/server/handlers.h"
+#include "platform/ui/message_box.h"
 
 CommandTable DialogCommands();  // that open them
 
@@ -14,6 +20,16 @@ void SetUpMargins();
 void SetUpLines();
 void SetUpLayers();
 void AddLayer();
+void ShowCurrentLayers();  // beside the program
+
+// Points by numbers: offsets from those that are clicked, as long as the user wants them, or places.
+void ToggleOffsets();
+bool AddsOffsets();
+bool AddOffset(DPOINT& point);  // false: it stays
+void EnterPoint();
+
+// Asks beside the cursor. The place is for the next question of a row; it begins with none.
+platform::Answer AskAtCursor(std::string_view question, bool mayCancel, std::optional<QPoint>& place);
 
 void RepaintWindows();  // all drawings look different now
 

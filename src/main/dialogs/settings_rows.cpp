@@ -27,30 +27,42 @@ MarginInput::MarginInput(const PaperMarginEx& now) : margins(now), showsMargin(n
   margins.color = std::max(margins.color, 1);
 }
 
-bool MarginInput::Take(PaperMarginEx& target) const {
-  target.color = showsMargin != 0 ? margins.color : 0;
-  target.papercolor = margins.papercolor;
+bool AreMarginsPossible(const PaperMarginEx& margins) {
   for (const double margin : {margins.top, margins.bottom, margins.left, margins.right, margins.top2, margins.bottom2,
                               margins.left2, margins.right2}) {
     if (margin >= 0 && margin < 100 - 1e-8) continue;
     platform::Ask(0, "マージンの値が異常です 0以上100未満の値を入力してください"_sj, "入力チェック"_sj);
     return false;
   }
+  return true;
+}
+
+bool MarginInput::Take(PaperMarginEx& target) const {
+  target.color = showsMargin != 0 ? margins.color : 0;
+  target.papercolor = margins.papercolor;
+  if (!AreMarginsPossible(margins)) return false;
   const std::int32_t colour = target.color;
   target = margins;
   target.color = colour;
   return true;
 }
 
-std::vector<Row> MarginRows(MarginInput& input, int firstPaperColour) {
-  PaperMarginEx& now = input.margins;
+std::vector<Row> MarginSideRows(PaperMarginEx& margins) {
   const auto sides = [](int id, double& top, double& bottom, double& left, double& right) {
     return std::vector<Row>{Beside({Number(id, "上"_sj, top), Number(id + 1, "下"_sj, bottom)}),
                             Beside({Number(id + 2, "左"_sj, left), Number(id + 3, "右"_sj, right)})};
   };
-  return {Colour(1400, "用紙枠の色"_sj, now.papercolor, firstPaperColour),
-          Check(1104, "マージン枠の表示"_sj, input.showsMargin),
-          Enabled([&input] { return input.showsMargin != 0; }, Colour(1402, "マージン枠の色"_sj, now.color)),
-          Box("横図面 (mm)"_sj, sides(1305, now.top, now.bottom, now.left, now.right)),
-          Box("縦図面 (mm)"_sj, sides(1309, now.top2, now.bottom2, now.left2, now.right2))};
+  return {Box("横図面 (mm)"_sj, sides(1305, margins.top, margins.bottom, margins.left, margins.right)),
+          Box("縦図面 (mm)"_sj, sides(1309, margins.top2, margins.bottom2, margins.left2, margins.right2))};
+}
+
+std::vector<Row> MarginRows(MarginInput& input, int firstPaperColour) {
+  PaperMarginEx& now = input.margins;
+  std::vector<Row> rows{
+      Colour(1400, "用紙枠の色"_sj, now.papercolor, firstPaperColour),
+      Check(1104, "マージン枠の表示"_sj, input.showsMargin),
+      Enabled([&input] { return input.showsMargin != 0; }, Colour(1402, "マージン枠の色"_sj, now.color))};
+  std::ranges::copy(MarginSideRows(now), std::back_inserter(rows));
+  rows.push_back(Button(1001, "一覧より選択"_sj, [&now] { ChooseMargins(now); }));
+  return rows;
 }

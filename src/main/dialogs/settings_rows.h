@@ -15,4 +15,7 @@ struct MarginInput {
   PaperMarginEx margins;
   int showsMargin;
 };
+std::vector<rows::Row> MarginSideRows(PaperMarginEx& margins);  // 1305 to 1312
+bool AreMarginsPossible(const PaperMarginEx& margins);          // false after a message
+bool ChooseMargins(PaperMarginEx& margins);                     // from the user's list; changes the eight of them
 std::vector<rows::Row> MarginRows(MarginInput& input, int firstPaperColour);

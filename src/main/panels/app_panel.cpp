@@ -24,7 +24,7 @@ class AppPanel final : public QScrollArea {
   void Show(PanelBox& box) {
     auto* const page = new QWidget;
     FillWithPanelColour(page);
-    BuildPartWidgets(box, page, 0);
+    BuildPartWidgets(box, page);
     page->resize(page->childrenRect().right() + 3, page->childrenRect().bottom() + 5);
     setWidget(page);
     box_ = &box;
@@ -42,7 +42,7 @@ class AppPanel final : public QScrollArea {
   QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
   // The whole box, unless it is so large that the drawing needs the room more.
   QSize minimumSizeHint() const override {
-    return widget() == nullptr ? QSize(100, 60) : widget()->size().boundedTo({240, 280});
+    return widget() == nullptr ? QSize(100, 60) : widget()->size().boundedTo({240, 300});
   }
 
  private:
@@ -96,14 +96,13 @@ PanelBox* BoxInAppPanel() { return appPanel == nullptr ? nullptr : appPanel->Box
 void EmptyAppPanel() { appPanel->Empty(); }
 
 void ShowFloating(PanelBox& box, QSize size) {
-  constexpr int kLift = 15;
   QWidget* const frame = MainFrameWidget();
   const auto* const window = qobject_cast<QMainWindow*>(frame);
   const QPoint drawing = window == nullptr || window->centralWidget() == nullptr
                              ? QPoint()
                              : window->centralWidget()->mapTo(frame, QPoint());
   box.window = new FloatingBox(frame);
-  BuildPartWidgets(box, box.window, kLift);
+  BuildPartWidgets(box, box.window);
   box.window->setGeometry({drawing + QPoint(10, 18), size});
   box.window->show();
   box.window->raise();

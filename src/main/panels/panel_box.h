@@ -43,5 +43,5 @@ BoxPart* FindPart(PanelBox& box, int id);
 std::vector<std::string> PartEntries(const BoxPart& part);
 void ShowPart(const BoxPart& part);  // again, wherever it is shown
 
-// Makes the widgets of all parts, `lift` pixels higher than the command placed them.
-void BuildPartWidgets(PanelBox& box, QWidget* parent, int lift);
+// Makes the widgets of all parts. Commands leave room for a title above them, which no box has.
+void BuildPartWidgets(PanelBox& box, QWidget* parent);

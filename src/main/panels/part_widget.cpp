@@ -35,14 +35,15 @@ void ShowPart(const BoxPart& part) {
   }
 }
 
-void BuildPartWidgets(PanelBox& box, QWidget* parent, int lift) {
+void BuildPartWidgets(PanelBox& box, QWidget* parent) {
+  constexpr int kTitle = 15;  // pixels
   using Maker = PartWidget* (*)(BoxPart&, QWidget*);
   constexpr Maker kMakers[] = {MakePushPart, MakeRadioPart, MakeCheckPart, MakeListPart,
                                MakeEditPart, MakeTextPart,  MakeComboPart};  // by PartKind
   for (BoxPart& part : box.parts) {
     std::erase_if(part.shownBy, [](const auto& widget) { return widget == nullptr; });
     PartWidget* const widget = kMakers[static_cast<std::size_t>(part.kind)](part, parent);
-    widget->setGeometry(part.place.translated(0, -lift));
+    widget->setGeometry(part.place.translated(0, -kTitle));
     widget->show();
   }
 }

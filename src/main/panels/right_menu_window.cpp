@@ -126,8 +126,7 @@ RightMenuWindow::RightMenuWindow(QWidget* owner) : QWidget(owner, Qt::Popup) {
 }
 
 void RightMenuWindow::AddPanelCopy(PanelBox& box) {
-  constexpr int kLift = 15;
-  BuildPartWidgets(box, this, kLift);
+  BuildPartWidgets(box, this);
   const QRect parts = childrenRect();
   bottom_ = std::max(kLeastHeight, parts.bottom() + 6);
   x_ = std::max(197, parts.right() + 3);

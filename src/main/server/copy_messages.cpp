@@ -12,13 +12,27 @@ int PageOf(PX_NODE* element, const PX_DB* db) {
 
 // ---- copying and moving ----
 
-geometry::Placement placement;  // for the next of them
+KO_COPY_BLOCK asked{.scale = 1, .scaleY = 1};  // for the next of them
 
 std::intptr_t SetPlacement(std::intptr_t, std::intptr_t lParam) {
-  const auto& block = BlockAt<const KO_COPY_BLOCK>(lParam);
-  placement = geometry::Moving(block.source, block.target, block.angle, block.scale);
-  placement.scaleY = block.scaleY;
+  asked = BlockAt<const KO_COPY_BLOCK>(lParam);
   return 1;
+}
+
+// From another drawing, elements keep the size that commands see: an input scale may be on in one of them.
+geometry::Placement PlacementFrom(const PX_DB* from) {
+  KO_COPY_BLOCK block = asked;
+  if (from != GetCurrentCadDb()) {
+    const CCadwinView* const there = FindCadWndByDb(from);
+    const CCadwinView* const here = GetCurrentCadWnd();
+    const double ratio = FromInputScale(here, {1, 0, 0}).x / FromInputScale(there, {1, 0, 0}).x;
+    block.source = FromInputScale(there, ToInputScale(here, block.source));
+    block.scale *= ratio;
+    block.scaleY *= ratio;
+  }
+  geometry::Placement placement = geometry::Moving(block.source, block.target, block.angle, block.scale);
+  placement.scaleY = block.scaleY;
+  return placement;
 }
 
 // Their mirror images are symbols of other figure groups.
@@ -35,6 +49,7 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_DB* const from = PXioGetMarkDb(block.mark);
   PX_DB* const to = GetCurrentCadDb();
   if (from == nullptr || to == nullptr) return nullptr;
+  const geometry::Placement placement = PlacementFrom(from);
   ElementChange change{placement, block.layer, block.page, block.paperSpace};
   if (from != to && change.page < 0) {
     change.paperSpace = CadWndInfo(GetCurrentCadWnd())->spaceMode == 1;
@@ -81,7 +96,7 @@ std::intptr_t Transform(std::intptr_t, std::intptr_t lParam) {
   const auto* const mark = reinterpret_cast<const PX_MARK*>(lParam);
   PX_DB* const db = PXioGetMarkDb(mark);
   if (db == nullptr) return 0;
-  for (PX_NODE* element : ElementsOf(mark)) ChangeWhole(element, {placement}, db);
+  for (PX_NODE* element : ElementsOf(mark)) ChangeWhole(element, {PlacementFrom(db)}, db);
   ForEachWindowOn(db, RepaintDrawing);
   return lParam;
 }

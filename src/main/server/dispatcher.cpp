@@ -57,6 +57,7 @@ class RunningCmd {
     Session() = {.limitsSnaps = AskLibrary(library, "VtCmdVer") > 150};
     SetCmdParaSave(AskLibrary(library, "VtCmdSaveFg") == 1);
     ShowGuideText(GetCadSystem().commands.GetCmdCaption(id));
+    SyncInputScale();
   }
 
   ~RunningCmd() {
@@ -77,6 +78,7 @@ class RunningCmd {
     ShowGuideText("");
     ShowElementCount(GetCadWndElementCount());
     runningCmd = 0;
+    UnlockInputScale();
     SetViewFocus();
     LogCmd("[COMMAND終了 ] :OK"_sj);
   }

@@ -1,10 +1,10 @@
 // What commands show and ask: prompts, elements and rubber bands.
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/server/pages.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -26,18 +26,16 @@ std::intptr_t Log(std::intptr_t wParam, std::intptr_t lParam) {
   return WriteSystemLogText(static_cast<int>(wParam), TextAt(lParam));
 }
 
-platform::Answer Question(std::intptr_t lParam, platform::Buttons buttons) {
-  return platform::Ask(GetMainFrameWnd(),
-                       TextAt(reinterpret_cast<std::intptr_t>(BlockAt<KO_QUESTION_BLOCK>(lParam).text)),
-                       GetCadSystem().config.TT, platform::Icon::Question, buttons);
+platform::Answer Question(std::intptr_t lParam, bool mayCancel) {
+  std::optional<QPoint> place;
+  return AskAtCursor(TextAt(reinterpret_cast<std::intptr_t>(BlockAt<KO_QUESTION_BLOCK>(lParam).text)), mayCancel,
+                     place);
 }
 
-std::intptr_t AskYesNo(std::intptr_t, std::intptr_t lParam) {
-  return Question(lParam, platform::Buttons::YesNo) == platform::Answer::Yes;
-}
+std::intptr_t AskYesNo(std::intptr_t, std::intptr_t lParam) { return Question(lParam, false) == platform::Answer::Yes; }
 
 std::intptr_t AskYesNoCancel(std::intptr_t, std::intptr_t lParam) {
-  const platform::Answer answer = Question(lParam, platform::Buttons::YesNoCancel);
+  const platform::Answer answer = Question(lParam, true);
   if (answer == platform::Answer::Cancel) return 2;
   return answer == platform::Answer::Yes;
 }

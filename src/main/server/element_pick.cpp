@@ -1,9 +1,7 @@
 // Which element a click means. Where several lie, the user is asked about one after the other.
-#include <QCursor>
-
+#include "main/dialogs/dialogs.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -18,19 +16,15 @@ std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
 }
 
 PX_NODE* AskWhich(std::span<PX_NODE* const> candidates) {
-  const std::string& ownCaption = GetCadSystem().config.YESNOMSG;
-  const QPoint cursor = QCursor::pos();
+  std::optional<QPoint> place;
   PX_NODE* chosen = nullptr;
   for (PX_NODE* const candidate : candidates) {
     ShowCandidate(candidate);
-    const platform::Answer answer =
-        platform::Ask(GetMainFrameWnd(), "この要素を選びますか？"_sj, ownCaption.empty() ? "確認 ?"_sj : ownCaption,
-                      platform::Icon::Question, platform::Buttons::YesNoCancel);
+    const platform::Answer answer = AskAtCursor("この要素を選びますか？"_sj, true, place);
     if (answer == platform::Answer::Yes) chosen = candidate;
     if (answer != platform::Answer::No) break;
   }
   ShowCandidate(nullptr);
-  QCursor::setPos(cursor);
   return chosen;
 }
 

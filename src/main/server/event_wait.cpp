@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QEventLoop>
 
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -164,6 +165,7 @@ Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   if (!snapped) return {};
   block.point = snapped->point;
   ShowInputPoint(block.point);
+  if (AddOffset(block.point)) ShowInputPoint(block.point);
   ShowSnapTip(*snapped);
   if (*snapped->name != '\0' && GetCadSystem().setup.bBeepFind != 0) QApplication::beep();
   LogEvent(platform::Format("GETPOS %s (%g,%g)", snapped->kind, block.point.x, block.point.y));
@@ -269,16 +271,25 @@ std::intptr_t InputWait::Next(KO_EVENT_BLOCK& block) {
 
 namespace {
 
+// Commands get points in the input scale, but for what is only a place on the screen.
+std::intptr_t GiveNext(InputWait& wait, KO_EVENT_BLOCK& block) {
+  constexpr std::intptr_t kWithPoint =
+      PEV_GETPOS | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
+  const std::intptr_t event = wait.Next(block);
+  if ((event & kWithPoint) != 0) block.point = ToInputScale(GetCurrentCadWnd(), block.point);
+  return event;
+}
+
 std::intptr_t WaitForCommand(std::intptr_t, std::intptr_t lParam) {
   if (commandWait.IsWaiting()) return 0;  // one command waits at a time
-  return commandWait.Next(BlockAt<KO_EVENT_BLOCK>(lParam));
+  return GiveNext(commandWait, BlockAt<KO_EVENT_BLOCK>(lParam));
 }
 
 std::intptr_t WaitForService(std::intptr_t, std::intptr_t lParam) {
   auto& block = BlockAt<KO_EVENT_BLOCK>(lParam);
   InputWait wait;
   wait.state.acceptMask = block.mask;
-  return wait.Next(block);
+  return GiveNext(wait, block);
 }
 
 std::intptr_t ClearMask(std::intptr_t, std::intptr_t) {

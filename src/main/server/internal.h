@@ -29,6 +29,7 @@ HandlerTable DrawingHandlers();
 HandlerTable ElementHandlers();
 HandlerTable GroupHandlers();
 HandlerTable HighlightHandlers();
+HandlerTable InputScaleHandlers();
 HandlerTable LinkHandlers();
 HandlerTable MarkHandlers();
 HandlerTable OtherProgramHandlers();

@@ -37,6 +37,7 @@ constexpr OwnCommand kInputCommands[] = {
     {1311, [] { SayThereIsNone("この図面にメモ情報は含まれていません"_sj, "確認"_sj); }},
     {1313, SayThereIsNoMemo},
     {1318, SayThereIsNoMemo},
+    {1335, ToggleInputScale, [] { return GetCurrentCadDb() != nullptr; }, IsInputScaleActive},
     {3018, [] { Post(KOMSG_REDO); }},
     {3019, [] { Post(KOMSG_UNDO); }},
     {3021, [] { PostEvent(PEV_ESC); }},

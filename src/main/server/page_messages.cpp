@@ -1,4 +1,4 @@
-// Pages, spaces and the input scale.
+// Pages and spaces.
 #include "main/server/internal.h"
 #include "main/server/pages.h"
 #include "main/system/system.h"
@@ -216,26 +216,9 @@ std::intptr_t FindUsedLayers(std::intptr_t wParam, std::intptr_t lParam) {
   return 1;
 }
 
-// Commands give coordinates in drawing units: the input scale is off, and what it would convert stays as it is.
-std::intptr_t InputScale(std::intptr_t operation, std::intptr_t lParam) {
-  switch (operation) {
-    case KO_SCALE_DB_TO_INPUT:
-    case KO_SCALE_INPUT_TO_DB: BlockAt<double>(lParam) = 1; return 1;
-    case KO_SCALE_OFF:
-    case KO_SCALE_ELEMENT_TO_INPUT:
-    case KO_SCALE_POINT_TO_INPUT:
-    case KO_SCALE_ELEMENT_TO_DB:
-    case KO_SCALE_POINT_TO_DB:
-    case KO_SCALE_ELEMENT_TO_DB_OF:
-    case KO_SCALE_ELEMENT_TO_INPUT_OF: return 1;
-  }
-  return 0;
-}
-
 constexpr Handler kHandlers[] = {
     {KOMSG_PAGE, Pages},
     {KOMSG_LAYER_CHK, FindUsedLayers},
-    {KOMSG_INPUT_SCALE, InputScale},
 };
 
 }  // namespace

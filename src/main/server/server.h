@@ -53,6 +53,17 @@ void SetSnapModes(int modes);
 // A selection for the next command, which asks for it once. The last one goes when nobody took it.
 void SetTempMark(PX_MARK* mark);
 
+// ---- the input scale, for details at a scale of their own ----
+
+bool IsInputScaleActive();
+void ToggleInputScale();
+void CloseInputScale();
+void SyncInputScale();                                       // after another drawing came to the front, or one is gone
+void UnlockInputScale();                                     // when a command has ended
+bool WorkInputScale(int id, std::string_view value);         // as its user does
+DPOINT ToInputScale(const CCadwinView* view, DPOINT point);  // what a command sees of a point of the drawing
+DPOINT FromInputScale(const CCadwinView* view, DPOINT point);
+
 // ---- what hovers over a view while a command waits ----
 
 int CreateRubberDbs();

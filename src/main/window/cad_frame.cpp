@@ -110,5 +110,6 @@ void OnDocumentActivated(QMdiSubWindow* window) {
   frame->View()->setFocus();
   ShowElementCount(GetCadWndElementCount(frame->View()));
   RefreshToolPanel();
+  SyncInputScale();
   PostEvent(PEV_VIEW_ACTIVE);
 }

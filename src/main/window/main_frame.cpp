@@ -58,6 +58,7 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
 
 CMainFrame::~CMainFrame() {
   qApp->removeEventFilter(this);
+  CloseInputScale();
   disconnect(&documents, nullptr, this, nullptr);
   while (CCadwinView* const view = GetCurrentCadWnd()) ExitCadWnd(view);
   takeCentralWidget();

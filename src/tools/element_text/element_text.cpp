@@ -107,6 +107,13 @@ const Kind kKinds[] = {
     {"fill", PX_TYPE_GROUP, true, {}, {}},
     {"group2", PX_TYPE_GROUP2, false, {}, {{"form", As::kWord, AT(line.start)}}},
     {"drawgroup", PX_TYPE_DRAW_GROUP, false, {}, {}},
+    {"image",
+     PX_TYPE_IMAGE,
+     false,
+     {Point(AT(image.corner)), Point(AT(image.oppositeCorner))},
+     {{"columns", As::kLong, AT(image.pixelWidth)},
+      {"rows", As::kLong, AT(image.pixelHeight)},
+      {"angle", As::kDegrees, AT(image.angle)}}},
     {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
 };
 

@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QDialog>
 #include <QLabel>
+#include <QMessageBox>
 #include <QMouseEvent>
 
 #include <cstdlib>
@@ -10,6 +11,7 @@
 #include <fstream>
 
 #include "../application.h"
+#include "lib/widgets/widgets.h"
 
 extern "C" EXPORTED void RunTestCommand(const char* text) { RunningProgram::command(text); }
 
@@ -59,8 +61,13 @@ void RunningProgram::Act() {
       box->accept();
       return;
     }
-    box->findChild<QAbstractButton*>(QString::number(static_cast<int>(answers.front())))->click();
+    const platform::Answer answer = answers.front();
     answers.pop_front();
+    if (qobject_cast<QMessageBox*>(box) != nullptr) {
+      box->findChild<QAbstractButton*>(QString::number(static_cast<int>(answer)))->click();
+    } else {  // a question beside the cursor
+      Dialog::Front()->Work(answer == platform::Answer::Yes ? 6 : answer == platform::Answer::No ? 1001 : 2, "");
+    }
   } else if (IsWaitingForInput() && !steps_.empty()) {
     const Step step = std::move(steps_.front());
     steps_.pop_front();

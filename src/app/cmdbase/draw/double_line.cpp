@@ -106,7 +106,9 @@ void CDraw2Line::Finish(bool isClosed) {
   const std::vector<PX_ELEMENT> wall = MakeWall(points_, isClosed, width_.value);
   if (wall.empty()) return;
   ShowRubberBand(wall);
-  if (KoYN("OK?", 20, 10) == 1 && AppendFigure(wall)) DropFigure();
+  const bool isWanted = KoYN("OK?", 20, 10) == 1;
+  KoRUB_DSPALL(0);  // it hovers no more
+  if (isWanted && AppendFigure(wall)) DropFigure();
 }
 
 int CDraw2Line::RubberBandProc(DPOINT cursor) {

@@ -66,8 +66,8 @@ class CDrawTangentCircle final : public DrawCommand {
   std::vector<PX_CIRCLE> Construct() const;
   void OfferCircles();
   void EndChoice();
-  const PX_CIRCLE& Nearest(DPOINT point) const;
-  void Take(const PX_CIRCLE& circle);
+  std::size_t Nearest(DPOINT point) const;
+  void Take(PX_CIRCLE circle);
   std::optional<double> AngleOf(DPOINT point) const;  // none at the centre
   PX_ELEMENT MakeFigure() const;
   void OnArcPoint(DPOINT point);
@@ -79,6 +79,7 @@ class CDrawTangentCircle final : public DrawCommand {
   std::vector<PX_ELEMENT> elements_;
   std::vector<DPOINT> points_;
   std::vector<PX_CIRCLE> circles_;  // to choose from
+  std::vector<PX_NODE*> shown_;     // the same, while they hover
   std::optional<PX_CIRCLE> taken_;  // for an arc
   std::optional<ArcSense> arc_;     // begun on it
 };
@@ -117,7 +118,7 @@ void CDrawTangentCircle::OnPick(PX_NODE* element, DPOINT /*at*/) {
 
 void CDrawTangentCircle::OnPointEvent(DPOINT point) {
   if (taken_) return OnArcPoint(point);
-  if (!circles_.empty()) return Take(Nearest(point));
+  if (!circles_.empty()) return Take(circles_[Nearest(point)]);
   points_.push_back(point);
   if (points_.size() == Given().points) OfferCircles();
 }
@@ -138,25 +139,25 @@ void CDrawTangentCircle::OfferCircles() {
   if (circles_.empty()) return DropFigure();
   VtTempDBCreate();
   for (const PX_CIRCLE& circle : circles_) {
-    PX_ELEMENT element = MakeCircle(circle.centre, circle.radius);
-    element.colour = 3;
-    VtTempAddElement(&element);
+    const PX_ELEMENT element = MakeCircle(circle.centre, circle.radius);
+    shown_.push_back(VtTempAddElement(&element));
   }
   ShowState();
 }
 
 void CDrawTangentCircle::EndChoice() {
   circles_.clear();
+  shown_.clear();
   VtTempDBDestroy();
   ShowState();
 }
 
-const PX_CIRCLE& CDrawTangentCircle::Nearest(DPOINT point) const {
-  return *std::ranges::min_element(circles_, {},
-                                   [&](const PX_CIRCLE& circle) { return geometry::Distance(circle.centre, point); });
+std::size_t CDrawTangentCircle::Nearest(DPOINT point) const {
+  const auto distance = [&](const PX_CIRCLE& circle) { return geometry::Distance(circle.centre, point); };
+  return static_cast<std::size_t>(std::ranges::min_element(circles_, {}, distance) - circles_.begin());
 }
 
-void CDrawTangentCircle::Take(const PX_CIRCLE& circle) {
+void CDrawTangentCircle::Take(PX_CIRCLE circle) {
   if (figure_ == ARC) {
     taken_ = circle;
     EndChoice();
@@ -192,8 +193,9 @@ void CDrawTangentCircle::OnArcPoint(DPOINT point) {
 
 int CDrawTangentCircle::RubberBandProc(DPOINT cursor) {
   if (!circles_.empty()) {
-    const PX_CIRCLE& nearest = Nearest(cursor);
-    return ShowRubberBand(MakeCircle(nearest.centre, nearest.radius));
+    VtTempDispCol(3);
+    VtTempDispOne(shown_[Nearest(cursor)], 1);
+    return 1;
   }
   if (!taken_) return 0;
   const std::optional<double> angle = AngleOf(cursor);

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/cmdbase/dimension/settings.h"
 #include "lib/shared/elements.h"
 
 BendingFrame::BendingFrame(DPOINT a, DPOINT b)
@@ -63,8 +64,7 @@ void Bending::AddSingle(PX_NODE* element, const PX_ELEMENT& record) {
 // The text stands close behind its line.
 void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& line) {
   constexpr int kReach = 3;
-  char length[512];
-  KoMakeStrByDouble(length, geometry::Distance(line.start, line.end));
+  const std::string length = DimensionText(geometry::Distance(line.start, line.end));
   const bool isMember = KoGET_OWNER(dimensionLine) != nullptr;
   PX_NODE* element = dimensionLine;
   for (int i = 0; i < kReach; ++i) {

@@ -192,8 +192,9 @@ void CEditCut::CutAtCrossings() {
   CutAt([&](const PX_ELEMENT& element, const ElementFigure& figure) {
     Places places;
     if (work.IsStopped()) return places;
-    DRECT box{};
-    KoCalcElemRect(&box, &element);
+    constexpr double kFar = 1e10;
+    DRECT box{-kFar, kFar, kFar, -kFar};
+    if (!figure.RunsOn(false) && !figure.RunsOn(true)) KoCalcElemRect(&box, &element);
     for (PX_NODE* const other : drawing.elementsIn(box)) {
       if (other != element.node && KoMARK_CHECK(chosen_.get(), other)) AddCrossings(figure, Read(other), places);
     }

@@ -17,5 +17,7 @@ struct TextStyle {  // sizes are millimetres on the paper
   std::string font;
 };
 
+double DrawingScale();  // from the drawing to the paper
+
 // On the current page, in the current colour and layer. The characters stay the caller's.
 PX_ELEMENT NewText(const TextStyle& style, DPOINT position, const char* characters);

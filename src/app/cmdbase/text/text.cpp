@@ -22,7 +22,6 @@ class CDrawText final : public TextCommand {
 
 void CDrawText::OnPanelMade() {
   TextCommand::OnPanelMade();
-  TellAttributes();
   Focus(TEXT);
 }
 

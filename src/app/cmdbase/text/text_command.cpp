@@ -50,7 +50,7 @@ std::vector<Parameter> TextCommand::Parameters() {
       {nullptr, "TAKASA", height_},
       {nullptr, "KANKAKU", pitch_},
       {nullptr, "TATEYOKOHI", ratio_},
-      {"FONT", font_},
+      {"FONT", font_, FONT},
       {"ITALIC", italic_, kind_ == LINES ? ITALIC_OF_LINES : ITALIC},
   };
 }
@@ -69,19 +69,11 @@ TextStyle TextCommand::Style() const {
 
 void TextCommand::OnPanelMade() {
   slant_ = GetCmdParaDouble(kSection, "SLANT", 0) / 180 * std::numbers::pi;
-  TakeFont(font_);
   drawing_ = KoGET_NOWDB();
-}
-
-// A font that this machine lacks gives way to the one that the list shows.
-void TextCommand::TakeFont(std::string_view name) {
-  if (const int font = FindFontNameIndex(name, fonts_); font >= 0) SetValue(FONT, font);
-  font_ = fonts_[static_cast<std::size_t>(GetValue(FONT))];
+  TellAttributes();
 }
 
 void TextCommand::OnPanelEvent(int part, int /*before*/) {
-  if (part == FONT) font_ = fonts_[static_cast<std::size_t>(GetValue(FONT))];
-  if (part == PITCH && pitch_.value < 0) Show(pitch_, 0);
   if (part >= ALIGNMENT && part <= FONT && part != TEXT) TellAttributes();
 }
 
@@ -105,5 +97,5 @@ void TextCommand::OnAttributes() {
   Show(height_, attributes.text.height);
   Show(ratio_, attributes.text.widthRatio);
   Show(pitch_, attributes.text.pitch);
-  TakeFont(platform::FieldText(attributes.text.font));
+  ShowEntry(FONT, font_ = platform::FieldText(attributes.text.font));
 }

@@ -29,8 +29,8 @@ class TextCommand : public DrawCommand {
   void OnPanelMade() override;
   void OnPanelEvent(int part, int before) override;
 
+  int alignment_ = 3;
   TextStyle Style() const;
-  void TellAttributes();  // the drawing's tool panel shows how the text looks
 
  private:
   std::vector<std::string> Entries(int /*part*/) override { return fonts_; }
@@ -38,17 +38,16 @@ class TextCommand : public DrawCommand {
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnAttributes() override;
-  void TakeFont(std::string_view name);
+  void TellAttributes();
 
   const Kind kind_;
   const std::vector<std::string> fonts_ = BuildFontNameList();
   PX_DB* drawing_ = nullptr;  // whose attributes know the settings
 
   FixedValue height_{.check = 0, .edit = HEIGHT, .typed = 3};
-  FixedValue pitch_{.check = 0, .edit = PITCH, .any = true};
+  FixedValue pitch_{.check = 0, .edit = PITCH, .any = true, .least = 0};
   FixedValue ratio_{.check = 0, .edit = RATIO, .typed = 0.8};
   FixedValue angle_{.check = 0, .edit = ANGLE, .angle = true, .any = true};
-  int alignment_ = 3;
   int vertical_ = 0;
   int italic_ = 0;
   double slant_ = 0;

@@ -285,7 +285,8 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) 
     DrawViewport(element, look);
   } else if (element.type == PX_TYPE_POINT && element.colour == 0) {
     const DrawSettings& settings = CurrentDrawSettings();
-    if (!settings.showColourlessPoints || (node != nullptr && PXioGetTag(node, kUnmarkedTag) != 0)) return;
+    if (!settings.showColourlessPoints || pass_.param.leaveOutColourless != 0) return;
+    if (node != nullptr && PXioGetTag(node, kUnmarkedTag) != 0) return;
     if (look.colour == 0) look.colour = settings.colourlessPointColour;
     pass_.SelectPen(look);
     DrawPointMarker(pass_, element, settings.colourlessPointSize * pass_.param.zoom / pass_.perMillimetre);

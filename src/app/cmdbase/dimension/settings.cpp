@@ -1,0 +1,119 @@
+#include "app/cmdbase/dimension/settings.h"
+
+#include <variant>
+
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/number_text.h"
+#include "platform/number_text.h"
+
+namespace {
+
+using Settings = DimensionSettings;
+
+struct Entry {
+  enum Use { PLAIN, LENGTH, HIDDEN };  // LENGTH: on paper. HIDDEN: only the file can change it
+  const char* section;
+  const char* key;
+  std::variant<std::string Settings::*, int Settings::*, double Settings::*> value;
+  Use use = PLAIN;
+};
+
+constexpr Entry kEntries[] = {
+    {"STRINGATTR", "StrFont", &Settings::font},
+    {"STRINGATTR", "StrHight", &Settings::textHeight, Entry::LENGTH},
+    {"STRINGATTR", "StrInterval", &Settings::textPitch, Entry::LENGTH},
+    {"STRINGATTR", "StrRatio", &Settings::textRatio},
+    {"STRINGATTR", "StrCol", &Settings::textColour},
+    {"STRINGATTR", "StrDigit", &Settings::decimals},
+    {"STRINGATTR", "StrZero", &Settings::dropsZeros},
+    {"STRINGATTR", "StrLen", &Settings::textGap, Entry::LENGTH},
+    {"SLINEATTR", "SlineCol", &Settings::lineColour},
+    {"SLINEATTR", "SlineTerm", &Settings::startMark},
+    {"SLINEATTR", "SlineTerm2", &Settings::endMark},
+    {"SLINEATTR", "SlineLen", &Settings::stub, Entry::LENGTH},
+    {"SLINEATTR", "SlineLen2", &Settings::beyondText, Entry::LENGTH},
+    {"SLINEATTR", "SlineLen3", &Settings::beforeText, Entry::LENGTH},
+    {"SLINEATTR", "SlineAng", &Settings::stubAngle},
+    {"SLINEATTR", "SlineAng2", &Settings::beyondTextAngle},
+    {"SLINEATTR", "SlineAng3", &Settings::beforeTextAngle},
+    {"HLINEATTR", "HlineCol", &Settings::extensionColour},
+    {"HLINEATTR", "HlineLen", &Settings::extensionGap, Entry::LENGTH},
+    {"HLINEATTR", "HlineLen2", &Settings::extensionEnd, Entry::LENGTH},
+    {"HLINEATTR", "HlineWIDTH", &Settings::lineWidth, Entry::HIDDEN},
+    {"HLINEATTR", "HlineWIDTH2", &Settings::extensionWidth, Entry::HIDDEN},
+    {"HLINEATTR", "iGaiMode", &Settings::stubIsLength, Entry::HIDDEN},
+    {"HLINEATTR", "distSlant", &Settings::slant, Entry::HIDDEN},
+};
+
+void Take(std::string& value, const std::string& text) { value = text; }
+void Take(int& value, const std::string& text) { value = std::atoi(text.c_str()); }
+void Take(double& value, const std::string& text) { value = platform::ReadNumber(text); }
+
+std::string TextOf(const std::string& value) { return value; }
+std::string TextOf(int value) { return std::to_string(value); }
+std::string TextOf(double value) { return FormatNumberText(value); }
+
+// What the file does not hold stays as it is.
+void Read(Settings& settings, const Entry& entry, const char* section, const SettingsFile& file) {
+  const auto take = [&](auto member) {
+    const std::string text = file.Get(section, entry.key);
+    if (!text.empty()) Take(settings.*member, text);
+  };
+  std::visit(take, entry.value);
+}
+
+}  // namespace
+
+DimensionSettings DimensionSettings::Load(const SettingsFile& file) {
+  DimensionSettings settings;
+  for (const Entry& entry : kEntries) Read(settings, entry, entry.section, file);
+  return settings;
+}
+
+void DimensionSettings::TakeDefaults(const char* section, const SettingsFile& file) {
+  const DimensionSettings factory;
+  for (const Entry& entry : kEntries) {
+    if (entry.use == Entry::HIDDEN) continue;
+    std::visit([&](auto member) { this->*member = factory.*member; }, entry.value);
+    Read(*this, entry, section, file);
+  }
+}
+
+bool DimensionSettings::Save(const SettingsFile& file) const {
+  return std::ranges::all_of(kEntries, [&](const Entry& entry) {
+    const auto save = [&](auto member) { return file.Set(entry.section, entry.key, TextOf(this->*member)); };
+    return entry.use == Entry::HIDDEN || std::visit(save, entry.value);
+  });
+}
+
+DimensionSettings DimensionSettings::InDrawing() const {
+  PX_DBHEAD head;
+  KoGET_DB_HEAD(&head);
+  DimensionSettings scaled = *this;
+  for (const Entry& entry : kEntries) {
+    if (entry.use == Entry::LENGTH && head.scale > 0) scaled.*std::get<double Settings::*>(entry.value) /= head.scale;
+  }
+  return scaled;
+}
+
+std::string DimensionSettings::NumberText(double value) const {
+  return platform::FormatDoubleText(value, decimals, dropsZeros != 0);
+}
+
+std::string DimensionText(double value) { return SeparateDimNumber(DimensionSettings::Load().NumberText(value)); }
+
+std::vector<std::string> DimensionPrefixes::Load(const SettingsFile& file) const {
+  constexpr std::size_t kMost = 9;
+  constexpr const char* kVersionKey = "INI_VER";
+  const bool isOld = version != nullptr && file.Get(section, kVersionKey) != version;
+  std::vector<std::string> prefixes;
+  for (std::size_t i = 0; i < kMost; ++i) {
+    const std::string name = key + std::to_string(i + 1);
+    const std::string text = i < usual.size() ? usual[i] : "";
+    if (isOld) file.Set(section, name.c_str(), text);
+    prefixes.push_back(isOld ? text : file.Get(section, name.c_str(), text));
+  }
+  if (isOld) file.Set(section, kVersionKey, version);
+  std::erase(prefixes, "");
+  return prefixes;
+}

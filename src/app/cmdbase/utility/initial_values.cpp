@@ -1,0 +1,175 @@
+// 初期値設定: changes values that stand in settings files, without the user having to know where. Files below "SETTEI"
+// describe them: "settei.ini" lists menus, a menu has sections, and a section the values with what they may be.
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/plugin_frame.h"
+#include "lib/widgets/widgets.h"
+#include "platform/files.h"
+#include "platform/ini.h"
+#include "platform/modules.h"
+#include "platform/number_text.h"
+#include "platform/ui/message_box.h"
+
+using namespace rows;
+
+namespace {
+
+using Values = std::map<std::string, std::string>;
+
+struct Setting {
+  std::string caption;
+  std::string file, section, key;  // where its value stands
+  std::string kind, low, high;     // "NUM" between both, "STR" of at most `low` bytes, others are free
+};
+
+struct Section {
+  std::string name;
+  std::vector<Setting> settings;
+};
+
+Values ReadValues(const platform::IniFile& file, const std::string& section) {
+  const platform::IniFile::Section values = file.Read(section);
+  return {values.begin(), values.end()};
+}
+
+std::string Get(const Values& values, const char* key, int number) {
+  const auto value = values.find(platform::Format(key, number));
+  return value == values.end() ? std::string() : value->second;
+}
+
+std::vector<Section> ReadSections(const platform::IniFile& file) {
+  constexpr int kMost = 999;
+  std::vector<Section> sections;
+  const Values names = ReadValues(file, "SEC");
+  for (int i = 1; i <= kMost && !Get(names, "%04d", i).empty(); ++i) {
+    sections.push_back({.name = Get(names, "%04d", i)});
+    const Values values = ReadValues(file, sections.back().name);
+    for (int k = 1; k <= kMost && !Get(values, "NAME_%04d", k).empty(); ++k) {
+      sections.back().settings.push_back({Get(values, "NAME_%04d", k), Get(values, "FILE_%04d", k),
+                                          Get(values, "SEC_%04d", k), Get(values, "KEY_%04d", k),
+                                          Get(values, "ATTR_%04d", k), Get(values, "LOW_%04d", k),
+                                          Get(values, "HIG_%04d", k)});
+    }
+  }
+  return sections;
+}
+
+std::string ValueOf(const Setting& setting) {
+  char value[256] = "";
+  cadapi_GetPrivateProfileString(setting.section.c_str(), setting.key.c_str(), "", value, sizeof value,
+                                 setting.file.c_str());
+  return value;
+}
+
+void Warn(const std::string& text) { platform::Ask(OwnerWindow(), text, "失敗"_sj, platform::Icon::Warning); }
+
+// ---- one value ----
+
+bool IsNumber(const Setting& setting) { return setting.kind.starts_with("NUM"); }
+bool IsText(const Setting& setting) { return setting.kind.starts_with("STR"); }
+
+std::string Prompt(const Setting& setting) {
+  const char* const low = setting.low.c_str();
+  if (IsNumber(setting)) {
+    return platform::Format("数値を入力してください。(%s～%s)"_sj, low, setting.high.c_str());
+  }
+  return IsText(setting) ? platform::Format("文字を入力してください。(半角%s文字以内)"_sj, low) : std::string();
+}
+
+// Why a value is not taken; empty when it is.
+std::string Refusal(const Setting& setting, const std::string& value) {
+  const auto bound = [](const std::string& text) { return std::atof(text.c_str()); };
+  if (IsNumber(setting)) {
+    const double number = std::atof(value.c_str());
+    const bool isPlain = !value.empty() && value.find_first_not_of("0123456789+-.") == value.npos;
+    const bool fits = (setting.low.empty() || number >= bound(setting.low)) &&
+                      (setting.high.empty() || number <= bound(setting.high));
+    if (!isPlain || !fits) {
+      return platform::Format("%s～%sの数値を入力してください！"_sj, setting.low.c_str(), setting.high.c_str());
+    }
+  }
+  if (IsText(setting) && !setting.low.empty() && value.size() > static_cast<std::size_t>(bound(setting.low))) {
+    return platform::Format("半角%s文字以内で入力してください！"_sj, setting.low.c_str());
+  }
+  return {};
+}
+
+void Change(const Section& section, const Setting& setting) {
+  constexpr int kValue = 1310;
+  std::string value = ValueOf(setting);
+  const std::string before = value;
+  Dialog window(section.name, {Note(setting.caption), Note(Prompt(setting)), Text(kValue, "", value, 255), OkCancel()});
+  window.Accepts([&] {
+    const std::string refusal = Refusal(setting, value);
+    if (refusal.empty()) return true;
+    Warn(refusal);
+    window.Focus(kValue);
+    return false;
+  });
+  if (window.Run() != 1 || value == before) return;
+  if (cadapi_WritePrivateProfileString(setting.section.c_str(), setting.key.c_str(), value.c_str(),
+                                       setting.file.c_str()) == 0) {
+    Warn("設定値を保存できませんでした。"_sj);
+  }
+}
+
+// ---- a menu's values ----
+
+// False: the user wants another menu.
+bool ShowMenu(const std::string& name, const std::filesystem::path& file) {
+  const std::vector<Section> sections = ReadSections(platform::IniFile(file));
+  if (sections.empty()) {
+    Warn("初期値ファイルの読み込みに失敗しました。\n("_sj + platform::NameOf(file) + ")");
+    return false;
+  }
+  int section = 0;
+  int place = 0;
+  const auto here = [&]() -> const Section& { return sections[static_cast<std::size_t>(section)]; };
+  const auto chosen = [&]() -> const Setting* {
+    const std::vector<Setting>& settings = here().settings;
+    const auto index = static_cast<std::size_t>(place);
+    return index < settings.size() ? &settings[index] : nullptr;
+  };
+  std::vector<std::string> names;
+  for (const Section& one : sections) names.push_back(one.name);
+  const auto captions = [&] {
+    std::vector<std::string> texts;
+    for (const Setting& setting : here().settings) texts.push_back(setting.caption);
+    return texts;
+  };
+  const auto value = [&] { return "設定値："_sj + (chosen() != nullptr ? ValueOf(*chosen()) : std::string()); };
+  const auto change = [&] { Change(here(), *chosen()); };
+  Dialog window(name + "（下記設定後 [OK] ｸﾘｯｸしてください。）"_sj,
+                {Beside({List(1427, "", section, names, 14), List(1428, "", place, captions, 14)}), Note(value),
+                 Beside({Enabled([&] { return chosen() != nullptr; }, Button(1429, "設定値変更"_sj, change)),
+                         Button(2, "ﾒﾆｭｰへ戻る"_sj), Button(1, "OK")})});
+  window.On(1427, [&] { place = 0; });
+  return window.Run() == 1;
+}
+
+class CSetOption final : public CCmdBase {
+ public:
+  void Execute() override {
+    constexpr int kMostMenus = 8;
+    constexpr int kFirstButton = 1413;
+    const std::filesystem::path folder = platform::ProgramFolder() / "SETTEI" / "OptionMenu" / "System";
+    const Values list = ReadValues(platform::IniFile(folder / "settei.ini"), "INIFILE");
+    std::vector<Row> buttons;
+    Dialog* shown = nullptr;
+    for (int i = 1; i <= kMostMenus; ++i) {
+      const std::string name = Get(list, "NAME_%02d", i);
+      const std::string file = Get(list, "FILE_%02d", i);
+      if (name.empty() || file.empty()) continue;
+      buttons.push_back(Button(kFirstButton + i, name, [=, &shown] {
+        if (ShowMenu(name, platform::PathBelow(folder, file))) shown->End(1);
+      }));
+    }
+    buttons.push_back(Button(1, "閉じる"_sj));
+    Dialog window("動作設定（設定する項目をｸﾘｯｸしてください。）"_sj, std::move(buttons));
+    shown = &window;
+    window.Run();
+  }
+};
+
+const Command<CSetOption> kCommand("初期値設定"_sj);
+
+}  // namespace

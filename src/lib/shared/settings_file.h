@@ -1,0 +1,18 @@
+// A settings file of the program, with the user's own over it: what that one does not hold is the program's.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+class SettingsFile {
+ public:
+  explicit SettingsFile(std::string_view name);
+  static SettingsFile Configured(const char* what);  // the one that the program's settings name for it, as "DIM"
+
+  std::string Get(const char* section, const char* key, const std::string& defaultText = {}) const;
+  // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be.
+  bool Set(const char* section, const char* key, const std::string& text) const;
+
+ private:
+  std::string path_;
+};
