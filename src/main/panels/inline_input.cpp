@@ -1,5 +1,7 @@
 #include "main/panels/inline_input.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPointer>
@@ -76,7 +78,9 @@ void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, 
 }
 
 void AcceptInlineInput() {
-  if (openInput != nullptr) openInput->Close(platform::FromQt(openInput->text()));
+  if (openInput == nullptr) return;
+  QGuiApplication::inputMethod()->commit();  // what is still being composed
+  openInput->Close(platform::FromQt(openInput->text()));
 }
 
 void CancelInlineInput() {

@@ -9,6 +9,12 @@ namespace {
 
 struct Corners : WithTolerances {};
 
+PX_ELEMENT EndlessLine(DPOINT start, DPOINT end) {
+  PX_ELEMENT line = LineElement(start, end);
+  line.startMark = line.endMark = kEndless;
+  return line;
+}
+
 std::string Text(const PX_ELEMENT& line) {
   char text[80];
   std::snprintf(text, sizeof text, "%g,%g-%g,%g", line.line.start.x, line.line.start.y, line.line.end.x,
@@ -31,10 +37,14 @@ TEST_F(Corners, KeepThePickedPartOrTheFartherEnd) {
                         {LineElement({0, 0}, {8, 0}), 8, "0,0-10,0"},
                         {LineElement({12, 0}, {30, 0}), 12, "10,0-30,0"},
                         {LineElement({0, 0}, {10, 0}), 10, "0,0-10,0"},
-                        {LineElement({10, 0}, {0, 0}), 10, "10,0-0,0"}}) {
+                        {LineElement({10, 0}, {0, 0}), 10, "10,0-0,0"},
+                        {EndlessLine({0, 0}, {2, 0}), 3, "0,0-10,0"},
+                        {EndlessLine({0, 0}, {2, 0}), 17, "10,0-12,0"}}) {
     const std::optional<Corner> corner = FindCorner(c.line, {c.pick, 1}, upright, {10, 15});
     ASSERT_TRUE(corner);
-    EXPECT_EQ(Text(CutAtCorner(c.line, *corner, 0)), c.cut);
+    const PX_ELEMENT cut = CutAtCorner(c.line, *corner, 0);
+    EXPECT_EQ(Text(cut), c.cut);
+    EXPECT_EQ(cut.startMark + cut.endMark, c.line.startMark);  // it runs on at one end only
     EXPECT_EQ(Text(CutAtCorner(upright, *corner, 1)), "10,0-10,20");
   }
   EXPECT_FALSE(FindCorner(upright, {}, LineElement({0, 0}, {0, 1}), {}));

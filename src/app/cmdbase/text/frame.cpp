@@ -96,7 +96,7 @@ class CDrawTextFrame final : public DrawCommand {
   void OnPanelEvent(int part, int before) override;
 
   // ---- the lines ----
-  bool AddLine(std::string_view line);  // false: there is no more room
+  bool AddLine(std::string_view line);  // also as several; false: there is no more room
   void ReadTextFile();
   void EditLines();
   void TakeLines(std::span<const std::string> lines);
@@ -204,7 +204,6 @@ void CDrawTextFrame::OnPanelEvent(int part, int /*before*/) {
 
 bool CDrawTextFrame::AddLine(std::string_view line) {
   constexpr std::size_t kMostLines = 300;
-  constexpr std::size_t kLongestLine = 255;  // bytes; the rest follows in the next one
   for (; !line.empty(); line.remove_prefix(platform::WholeLength(line, kLongestLine))) {
     if (lines_.size() == kMostLines) {
       platform::Ask(
@@ -284,16 +283,19 @@ void CDrawTextFrame::Show() {
   std::span<const std::string> lines = lines_;
   if (extent_ == LINE_BY_LINE && !lines.empty()) lines = lines.subspan(next_, 1);
   framed_ = FillFrame(corners_[0], corners_[1], lines, Wish());
+  const bool hasSize = framed_.height > Tolerance() && framed_.height <= MaximumValue();
+  if (!hasSize) framed_.texts.clear();
   VtTempDBCreate();
   for (const PX_ELEMENT& text : framed_.texts) VtTempAddElement(&text);
   VtTempDisplay();
-  if (framed_.rows.empty()) return;
-  if (framed_.texts.empty()) {
-    platform::Ask(OwnerWindow(), "文字が表示出来ません。"_sj, "文字高さ"_sj, platform::Icon::Warning);
-    return;
+  if (!framed_.texts.empty()) {
+    if (!height_.on) ParameterPanel::Show(height_, framed_.height);
+    if (!count_.on) ParameterPanel::Show(count_, framed_.perLine);
+  } else if (framed_.height != 0) {
+    const std::string refusal =
+        hasSize ? "文字が表示出来ません。"_sj : platform::Format("文字の高さが %f になっています。"_sj, framed_.height);
+    platform::Ask(OwnerWindow(), refusal, "文字高さ"_sj, platform::Icon::Warning);
   }
-  if (!height_.on) ParameterPanel::Show(height_, framed_.height);
-  if (!count_.on) ParameterPanel::Show(count_, framed_.perLine);
 }
 
 void CDrawTextFrame::Place() {

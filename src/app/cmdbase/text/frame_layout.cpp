@@ -102,6 +102,7 @@ FramedText Frame::Fill(std::span<const std::string> lines) {
   } else if (finds) {
     for (const std::string& line : lines) lower(HeightFor(line));
   }
+  filled.height = height_ * scale_;
   if (!(height_ > 0)) return filled;
 
   filled.rows = wish_.wraps ? Cut(lines) : std::vector(lines.begin(), lines.end());

@@ -19,7 +19,7 @@ struct FrameWish {
 };
 
 struct FramedText {
-  double height = 0;  // millimetres on the paper
+  double height = 0;  // millimetres on the paper; 0 in a frame without room, below 0 where the gaps alone fill it
   int perLine = 0;    // whole characters for which a line has room; 0: no letter fits
   std::vector<std::string> rows;
   std::vector<PX_ELEMENT> texts;  // of the rows, which hold their characters; none when the frame is too thin

@@ -16,7 +16,6 @@ std::vector<std::string> SplitLines(std::string_view text) {
 }
 
 bool AskForLines(std::vector<std::string>& lines) {
-  constexpr std::size_t kLongestLine = 255;  // bytes
   std::string text;
   for (const std::string& line : lines) text += line + '\n';
   if (!text.empty()) text.pop_back();

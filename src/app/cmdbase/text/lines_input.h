@@ -5,7 +5,9 @@
 #include <string_view>
 #include <vector>
 
+inline constexpr std::size_t kLongestLine = 255;  // bytes, as many as a text holds
+
 std::vector<std::string> SplitLines(std::string_view text);
 
-// Shows the lines and takes what the user makes of them; false when it is cancelled. A line holds as much as a text.
+// Shows the lines and takes what the user makes of them; false when it is cancelled.
 bool AskForLines(std::vector<std::string>& lines);

@@ -9,9 +9,11 @@ namespace {
 Corner::Side SideOf(const PX_ELEMENT& element, DPOINT corner, DPOINT pick) {
   const Line line(element.line.start, element.line.end);
   const double along = line.Along(corner);
-  const bool isAcross = along > tolerances.length && along < line.length - tolerances.length;
+  const bool isEndless[] = {element.startMark == kEndless, element.endMark == kEndless};
+  const bool isAcross =
+      (isEndless[0] || along > tolerances.length) && (isEndless[1] || along < line.length - tolerances.length);
   const bool keepsStart = isAcross ? line.Along(pick) <= along : along >= line.length / 2;
-  const double length = keepsStart ? along : line.length - along;
+  const double length = isEndless[!keepsStart] ? HUGE_VAL : keepsStart ? along : line.length - along;
   return {keepsStart, line.direction * (keepsStart ? -1 : 1), length};
 }
 
@@ -57,10 +59,17 @@ PX_ELEMENT Corner::Rounded(double distance) const {
 
 PX_ELEMENT CutAtCorner(const PX_ELEMENT& line, const Corner& corner, int side, double distance) {
   PX_ELEMENT cut = line;
+  const auto& [keepsStart, direction, length] = corner.sides[side];
+  DPOINT PX_LINE::*const moving = keepsStart ? &PX_LINE::end : &PX_LINE::start;
+  DPOINT PX_LINE::*const staying = keepsStart ? &PX_LINE::start : &PX_LINE::end;
   const DPOINT end = corner.At(side, distance);
-  const bool keepsStart = corner.sides[side].keepsStart;
-  const double height = keepsStart ? line.line.end.z : line.line.start.z;
-  (keepsStart ? cut.line.end : cut.line.start) = {end.x, end.y, height};
+  cut.line.*moving = {end.x, end.y, (line.line.*moving).z};
+  if (length == HUGE_VAL && Dot(direction, From(end, line.line.*staying)) <= tolerances.length) {
+    const DPOINT beyond = Moved(end, direction * Distance(line.line.start, line.line.end));  // where it runs on
+    cut.line.*staying = {beyond.x, beyond.y, (line.line.*staying).z};
+  }
+  std::uint8_t& mark = keepsStart ? cut.endMark : cut.startMark;
+  if (mark == kEndless) mark = 0;
   return cut;
 }
 

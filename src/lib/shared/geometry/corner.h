@@ -10,7 +10,7 @@ struct Corner {
   struct Side {
     bool keepsStart;   // else the line's end stays
     Vector direction;  // from the corner towards the end that stays, of length 1
-    double length;     // up to that end
+    double length;     // up to that end, endless where the line runs on
   };
   DPOINT point;
   Side sides[2];
