@@ -42,8 +42,8 @@ std::intptr_t GetFurtherData(std::intptr_t, std::intptr_t lParam) {
 }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_TAGVALUE, GetTag}, {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
-    {KOMSG_SET_FTAGSTR, SetText}, {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
+    {KOMSG_GET_TAGVALUE, GetTag},         {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
+    {KOMSG_SET_FTAGSTR, SetText},         {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
     {KOMSG_GET_EXTRDATA, GetFurtherData},
 };
 

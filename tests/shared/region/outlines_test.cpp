@@ -10,9 +10,9 @@ struct Outlines : WithTolerances {};
 int TakeFirst(std::span<const PX_ELEMENT>) { return 1; }
 
 TEST_F(Outlines, LoseJointsWhereNothingBends) {
-  const PX_ELEMENT pieces[] = {LineElement({4, 0, 0}, {9, 0, 0}), ArcElement({9, 2, 0}, 2, -kPi / 2, 0),
+  const PX_ELEMENT pieces[] = {LineElement({4, 0, 0}, {9, 0, 0}),    ArcElement({9, 2, 0}, 2, -kPi / 2, 0),
                                ArcElement({9, 2, 0}, 2, 0, kPi / 2), LineElement({0, 4, 0}, {9, 4, 0}),
-                               LineElement({0, 0, 0}, {0, 4, 0}), LineElement({0, 0, 0}, {4, 0, 0})};
+                               LineElement({0, 0, 0}, {0, 4, 0}),    LineElement({0, 0, 0}, {4, 0, 0})};
   EXPECT_EQ(Text(Merged(pieces)), "0,0-9,0 9,0-9,4 0,4-9,4 0,0-0,4 ");
   const PX_ELEMENT halves[] = {ArcElement({}, 1, 0, kPi), ArcElement({}, 1, kPi, 0)};
   EXPECT_EQ(Merged(halves).size(), 2U);  // a whole circle has no ends to tell where it begins
@@ -50,12 +50,10 @@ TEST_F(Outlines, RefuseSidesThatMeetNowhereCrossOrHoldNothing) {
   EXPECT_TRUE(outline.StepBack());
   EXPECT_FALSE(outline.StepBack());
 
-  Side crossing[] = {{LineElement({0, 0, 0}, {9, 0, 0}), {5, 0, 0}},
-                     {LineElement({10, 0, 0}, {10, 9, 0}), {10, 5, 0}},
-                     {LineElement({9, 10, 0}, {5, 10, 0}), {7, 10, 0}},
-                     {LineElement({5, 9, 0}, {5, 6, 0}), {5, 7, 0}},
-                     {LineElement({6, 5, 0}, {12, 5, 0}), {7, 5, 0}},
-                     {LineElement({12, 4, 0}, {12, -3, 0}), {12, 1, 0}}};
+  Side crossing[] = {
+      {LineElement({0, 0, 0}, {9, 0, 0}), {5, 0, 0}},    {LineElement({10, 0, 0}, {10, 9, 0}), {10, 5, 0}},
+      {LineElement({9, 10, 0}, {5, 10, 0}), {7, 10, 0}}, {LineElement({5, 9, 0}, {5, 6, 0}), {5, 7, 0}},
+      {LineElement({6, 5, 0}, {12, 5, 0}), {7, 5, 0}},   {LineElement({12, 4, 0}, {12, -3, 0}), {12, 1, 0}}};
   EXPECT_EQ(PickAll(outline, crossing), JoinedOutline::State::kCrosses);
   EXPECT_EQ(outline.Pieces().size(), 5U);
 }

@@ -134,8 +134,8 @@ bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_
 void DrawPattern(const HatchStyle& style, PX_DB& drawing) {
   constexpr double kCells = 2.5;
   constexpr double kLines = 6;
-  const double cell = FamiliesOf(style) == 1 && !style.file->IsFigure() ? style.sizes[0]
-                                                                        : std::fmax(style.sizes[0], style.sizes[1]);
+  const double cell =
+      FamiliesOf(style) == 1 && !style.file->IsFigure() ? style.sizes[0] : std::fmax(style.sizes[0], style.sizes[1]);
   const double size = cell * (style.file->IsFigure() ? kCells : kLines);
   PX_ELEMENT look{};
   look.colour = 4;

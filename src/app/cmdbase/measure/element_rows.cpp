@@ -14,31 +14,24 @@ struct Name {
 };
 
 constexpr Name kKinds[] = {
-    {PX_TYPE_LINE, "線分"_sj},
-    {PX_TYPE_POINT, "点"_sj},
-    {PX_TYPE_CIRCLE, "円"_sj},
-    {PX_TYPE_ARC, "円弧"_sj},
-    {PX_TYPE_TEXT, "文字列"_sj},
-    {PX_TYPE_ELLIPSE, "楕円"_sj},
-    {PX_TYPE_ELLIPTIC_ARC, "楕円弧"_sj},
-    {PX_TYPE_GROUP, "グループ"_sj},
-    {PX_TYPE_GROUP2, "寸法グループ"_sj},
-    {PX_TYPE_FIGURE_GROUP, "FGroupヘッダー"_sj},
-    {PX_TYPE_SYMBOL, "FGroup配置"_sj},
-    {PX_TYPE_IMAGE, "ビットマップ"_sj},
-    {PX_TYPE_RASTER, "ラスター"_sj},
-    {PX_TYPE_VIEWPORT, "ビューポート"_sj},
+    {PX_TYPE_LINE, "線分"_sj},           {PX_TYPE_POINT, "点"_sj},
+    {PX_TYPE_CIRCLE, "円"_sj},           {PX_TYPE_ARC, "円弧"_sj},
+    {PX_TYPE_TEXT, "文字列"_sj},         {PX_TYPE_ELLIPSE, "楕円"_sj},
+    {PX_TYPE_ELLIPTIC_ARC, "楕円弧"_sj}, {PX_TYPE_GROUP, "グループ"_sj},
+    {PX_TYPE_GROUP2, "寸法グループ"_sj}, {PX_TYPE_FIGURE_GROUP, "FGroupヘッダー"_sj},
+    {PX_TYPE_SYMBOL, "FGroup配置"_sj},   {PX_TYPE_IMAGE, "ビットマップ"_sj},
+    {PX_TYPE_RASTER, "ラスター"_sj},     {PX_TYPE_VIEWPORT, "ビューポート"_sj},
     {PX_TYPE_DRAW_GROUP, "作図部品"_sj},
 };
 
 constexpr int kPartGroup = 903;
 constexpr Name kSubTypes[] = {
-    {100, "塗潰(不透明交互)"_sj},     {101, "塗潰(不透明全域)"_sj},   {102, "塗潰(半透明交互)"_sj},
-    {103, "塗潰(半透明全域)"_sj},     {104, "領域指定開始"_sj},       {905, "ﾊｯﾁﾝｸﾞ(ﾕｰｻﾞ定義)"_sj},
-    {906, "ﾊｯﾁﾝｸﾞ(ﾊﾟﾀｰﾝ)"_sj},        {907, "ﾊｯﾁﾝｸﾞ(既定義)"_sj},    {900, "折れ線"_sj},
-    {9, "スプライン"_sj},             {901, "作図グループ"_sj},       {kPartGroup, "作図部品"_sj},
-    {600, "直線寸法"_sj},             {601, "円寸法"_sj},             {602, "角度寸法"_sj},
-    {603, "引出し線"_sj},             {604, "バルーン"_sj},           {10, "補助線"_sj},
+    {100, "塗潰(不透明交互)"_sj}, {101, "塗潰(不透明全域)"_sj}, {102, "塗潰(半透明交互)"_sj},
+    {103, "塗潰(半透明全域)"_sj}, {104, "領域指定開始"_sj},     {905, "ﾊｯﾁﾝｸﾞ(ﾕｰｻﾞ定義)"_sj},
+    {906, "ﾊｯﾁﾝｸﾞ(ﾊﾟﾀｰﾝ)"_sj},    {907, "ﾊｯﾁﾝｸﾞ(既定義)"_sj},   {900, "折れ線"_sj},
+    {9, "スプライン"_sj},         {901, "作図グループ"_sj},     {kPartGroup, "作図部品"_sj},
+    {600, "直線寸法"_sj},         {601, "円寸法"_sj},           {602, "角度寸法"_sj},
+    {603, "引出し線"_sj},         {604, "バルーン"_sj},         {10, "補助線"_sj},
 };
 
 constexpr const char* kAlignments[] = {"左上"_sj, "左中"_sj, "左下"_sj, "中上"_sj, "中中"_sj, "中下"_sj,

@@ -89,13 +89,12 @@ void CDispElement::OnPanelMade() {
                    [this](const QTreeWidgetItem* branch) { ShowBranch(branch); });
   const auto showGroups = [this] { ShowAll(FindAll(IsDrawGroup), "グループ名 未設定"_sj); };
   const auto showParts = [this] { ShowAll(FindAll(IsPart), "作図部品"_sj); };
-  window_ = std::make_unique<Dialog>(
-      "要素表示 指定後 [OK] ｸﾘｯｸしてください。"_sj,
-      std::vector{rows::Beside({rows::Own(1101, rows_), rows::Own(1100, tree_)}),
-                  rows::Beside({rows::Button(1148, "全要素"_sj, [this] { ShowPages(); }),
-                                rows::Button(1178, "全作図ｸﾞﾙｰﾌﾟ"_sj, showGroups),
-                                rows::Button(1179, "全作図部品"_sj, showParts)}),
-                  rows::OkCancel("OK", nullptr)});
+  window_ = std::make_unique<Dialog>("要素表示 指定後 [OK] ｸﾘｯｸしてください。"_sj,
+                                     std::vector{rows::Beside({rows::Own(1101, rows_), rows::Own(1100, tree_)}),
+                                                 rows::Beside({rows::Button(1148, "全要素"_sj, [this] { ShowPages(); }),
+                                                               rows::Button(1178, "全作図ｸﾞﾙｰﾌﾟ"_sj, showGroups),
+                                                               rows::Button(1179, "全作図部品"_sj, showParts)}),
+                                                 rows::OkCancel("OK", nullptr)});
   const auto hide = [this] {
     KoDSP_HILIGHT_CLEAR();
     window_->window()->hide();
@@ -157,7 +156,8 @@ void CDispElement::ShowBranch(const QTreeWidgetItem* branch) {
   if (const QVariant page = branch->data(0, kPage); page.isValid()) {
     const Nodes elements = ElementsOn(page.toInt());
     std::vector<ElementRow> rows = CountKinds(elements);
-    rows.insert(rows.begin(), {"ページ"_sj, platform::Format("%dP %s", page.toInt(), PageCaption(page.toInt()).c_str())});
+    rows.insert(rows.begin(),
+                {"ページ"_sj, platform::Format("%dP %s", page.toInt(), PageCaption(page.toInt()).c_str())});
     ShowRows(rows);
     std::ranges::for_each(elements, KoDSP_HILIGHT_ON);
     return;
