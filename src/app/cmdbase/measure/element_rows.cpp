@@ -202,6 +202,12 @@ std::vector<ElementRow> RowsOf(PX_NODE* node) {
   rows.Add("ページ"_sj, platform::Format(element.paperSpace == 1 ? "%dP ﾚｲｱｳﾄ %s"_sj : "%dP ﾘｱﾙ %s"_sj, element.page,
                                          PageCaption(element.page).c_str()));
   rows.Add("タグ値"_sj, KoGET_TAGVALUE(node));
+  if (element.type <= PX_TYPE_ELLIPTIC_ARC) rows.Add("色"_sj, element.colour);
+  if (geometry::HasFigure(element.type)) {
+    rows.Add("線種"_sj, element.lineType);
+    rows.Add("線幅"_sj, element.lineWidth);
+    rows.Add("端点"_sj, platform::Format("%d - %d", element.startMark, element.endMark));
+  }
   AddKind(rows, element, node);
   return rows;
 }
