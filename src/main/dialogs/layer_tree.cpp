@@ -8,6 +8,7 @@
 #include <QStyledItemDelegate>
 
 #include "platform/text.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -41,7 +42,11 @@ class Renamer final : public QStyledItemDelegate {
     const QString text = qobject_cast<QLineEdit*>(editor)->text();
     if (text == index.data(Qt::EditRole).toString()) return;
     QMetaObject::invokeMethod(
-        &tree_, [this, item, text] { tree_.onRename(item, platform::FromQt(text)); }, Qt::QueuedConnection);
+        &tree_,
+        [this, item, text] {
+          if (platform::IsUsable(text)) tree_.onRename(item, platform::FromQt(text));
+        },
+        Qt::QueuedConnection);
   }
 
   // Only Enter takes the new name over.

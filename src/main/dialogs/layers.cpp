@@ -47,6 +47,22 @@ class ClosingWatch final : public QObject {
   }
 };
 
+// What takes the place of an entry that goes: the next one, else the one before.
+LayerItem Successor(const LayerPage& page, LayerItem item) {
+  const auto next = [](const auto& entries, auto gone) {
+    return gone + 1 != entries.end() ? gone + 1 : gone != entries.begin() ? gone - 1 : gone;
+  };
+  const auto holds = [=](const LayerGroup& group) {
+    return std::ranges::find(group.layers, item.number, &LayerEntry::number) != group.layers.end();
+  };
+  const auto group = std::ranges::find_if(page.groups, holds);
+  if (item.kind == LayerItem::Layer && group->layers.size() > 1) {
+    const auto layer = std::ranges::find(group->layers, item.number, &LayerEntry::number);
+    return {LayerItem::Layer, next(group->layers, layer)->number};
+  }
+  return {LayerItem::Group, next(page.groups, group)->layers[0].number};
+}
+
 class LayerWindow {
  public:
   explicit LayerWindow(PDBINFO& document);
@@ -284,6 +300,7 @@ void LayerWindow::Delete() {
   }
   if (isLast) return Warn("レイヤ数が0になるため削除できません。"_sj, "削除"_sj);
   if (isUsed && !MayDeleteElements()) return;
+  const LayerItem successor = Successor(Page(), *item);
   for (LayerPage* const page : pages) {
     for (const int number : layers) {
       TableOf(*page).display.Set(number, false);
@@ -291,6 +308,8 @@ void LayerWindow::Delete() {
       RemoveLayer(*page, number);
     }
   }
+  window_.Refresh();
+  tree_.Choose(successor);
   RepaintWindows();
 }
 
