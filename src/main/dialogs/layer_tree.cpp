@@ -135,6 +135,12 @@ LayerSight SightOf(const LayerGroup& group) {
   return areAlike ? first : LayerSight::Mixed;
 }
 
+// The right button is for what is only seen. What is so already goes out.
+LayerSight Switched(LayerSight now, bool right) {
+  const LayerSight wanted = right ? LayerSight::ShownOnly : LayerSight::On;
+  return now == wanted ? LayerSight::Off : wanted;
+}
+
 // ---- the tree ----
 
 LayerTree::LayerTree(bool opensGroups) : opensGroups_(opensGroups) {

@@ -22,17 +22,6 @@ constexpr int kOk = 1;
 constexpr int kTiles = 1230;               // the command that shows layers side by side
 constexpr std::size_t kLongestGroup = 10;  // bytes
 
-void SetSight(auto& pageOrLayer, LayerSight sight) {
-  pageOrLayer.display = sight != LayerSight::Off;
-  pageOrLayer.detect = sight == LayerSight::On;
-}
-
-// The right button is for what is only seen. What is so already goes out.
-LayerSight Switched(LayerSight now, bool right) {
-  const LayerSight wanted = right ? LayerSight::ShownOnly : LayerSight::On;
-  return now == wanted ? LayerSight::Off : wanted;
-}
-
 void Warn(const char* text, const char* caption) { platform::Ask(0, text, caption, platform::Icon::Warning); }
 
 // Tells the button in the title bar, which leaves what can be seen already, from the one that cancels.
