@@ -1,4 +1,5 @@
-// cadscript FILE…: starts the real program without a display and does what a user would do, line by line.
+// cadscript [--moved DISTANCE] FILE…: starts the real program without a display and does what a user would do, line by
+// line. With a distance all of it happens that far from the origin.
 #include <QCoreApplication>
 #include <QTimer>
 
@@ -15,10 +16,11 @@
 namespace {
 
 std::filesystem::path script;
+double moved = 0;
 int crashes = 0;  // that the script has asked for
 
 void StartRunner() {
-  QTimer::singleShot(0, [] { new Runner(script, crashes); });  // lives until it ends the process
+  QTimer::singleShot(0, [] { new Runner(script, moved, crashes); });  // lives until it ends the process
 }
 
 // Gives how the program ended, as waitpid does.
@@ -60,11 +62,16 @@ int RunScript(const char* file) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc < 2) {
-    std::fprintf(stderr, "cadscript FILE…\n");
+  int first = 1;
+  if (argc > 2 && std::string_view(argv[1]) == "--moved") {
+    moved = std::atof(argv[2]);
+    first = 3;
+  }
+  if (argc <= first) {
+    std::fprintf(stderr, "cadscript [--moved DISTANCE] FILE…\n");
     return 2;
   }
   int failed = 0;
-  for (int i = 1; i < argc; ++i) failed += RunScript(argv[i]) != 0;
+  for (int i = first; i < argc; ++i) failed += RunScript(argv[i]) != 0;
   return failed == 0 ? 0 : 1;
 }

@@ -86,7 +86,8 @@ const Runner::StepKind Runner::kSteps[] = {
 };
 // clang-format on
 
-Runner::Runner(const std::filesystem::path& script, int crashes) : script_(script), steps_(ReadScript(script)) {
+Runner::Runner(const std::filesystem::path& script, double moved, int crashes)
+    : script_(script), steps_(ReadScript(script, moved)) {
   if (steps_.empty()) Fail("the script holds no steps");
   for (; crashes > 0; ++next_) crashes -= steps_[next_].name == "crash";
   for (std::size_t i = next_; i > 1 && steps_[i - 2].name == "answer"; --i) {  // they were meant for this start

@@ -16,7 +16,7 @@ class Runner {
  public:
   static constexpr int kCrashed = 99;  // the exit code of a program that is to start anew
 
-  Runner(const std::filesystem::path& script, int crashes);  // goes on behind so many
+  Runner(const std::filesystem::path& script, double moved, int crashes);  // goes on behind so many
 
  private:
   struct StepKind;

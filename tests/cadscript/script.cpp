@@ -1,9 +1,50 @@
 #include "cadscript/script.h"
 
 #include <fstream>
+#include <regex>
 #include <sstream>
 
-std::vector<Step> ReadScript(const std::filesystem::path& path) {
+#include "platform/text.h"
+
+namespace {
+
+std::string MovedNumber(std::string_view number, double by) {
+  return platform::Format("%.17g", std::strtod(std::string(number).c_str(), nullptr) + by);
+}
+
+// The points of an element, which are two numbers with a comma between them. A third one is a level.
+std::string MovedElement(const std::string& element, double by) {
+  static const std::regex kPoint(R"((\s)(-?[0-9][0-9.e-]*),(-?[0-9][0-9.e-]*)(?=[\s,]|$))");
+  std::string moved;
+  auto rest = element.begin();
+  for (std::sregex_iterator point(element.begin(), element.end(), kPoint); point != std::sregex_iterator(); ++point) {
+    moved.append(rest, (*point)[1].second);
+    moved += MovedNumber((*point)[2].str(), by) + "," + MovedNumber((*point)[3].str(), by);
+    rest = (*point)[0].second;
+  }
+  return moved.append(rest, element.end());
+}
+
+void Move(Step& step, double by) {
+  constexpr std::pair<std::string_view, std::size_t> kMouse[] = {
+      {"click", 2}, {"move", 2}, {"right", 2}, {"wheel", 2}, {"drag", 4}};
+  for (const auto& [name, count] : kMouse) {
+    if (step.name != name) continue;
+    for (std::size_t i = 0; i < std::min(count, step.words.size()); ++i) step.words[i] = MovedNumber(step.words[i], by);
+  }
+  std::size_t figure =
+      std::string::npos;  // how far in its head stands; its members lie about a base point of their own
+  for (std::string& line : step.block) {
+    const std::size_t indent = line.find_first_not_of(' ');
+    if (indent > figure && figure != std::string::npos) continue;
+    figure = line.compare(indent, 6, "figure") == 0 ? indent : std::string::npos;
+    line = MovedElement(line, by);
+  }
+}
+
+}  // namespace
+
+std::vector<Step> ReadScript(const std::filesystem::path& path, double moved) {
   std::vector<Step> steps;
   std::ifstream file(path);
   std::string line;
@@ -27,6 +68,9 @@ std::vector<Step> ReadScript(const std::filesystem::path& path) {
     for (std::string word; rest >> word;) step.words.push_back(word);
     inBlock = step.name == "expect" || step.name == "given";
     steps.push_back(std::move(step));
+  }
+  if (moved != 0) {
+    for (Step& step : steps) Move(step, moved);
   }
   return steps;
 }

@@ -13,5 +13,6 @@ struct Step {
   std::vector<std::string> block;
 };
 
-// Texts are UTF-8. Returns no steps when the file cannot be read.
-std::vector<Step> ReadScript(const std::filesystem::path& path);
+// Texts are UTF-8. Returns no steps when the file cannot be read. All points are moved by the distance, to the right
+// and upwards.
+std::vector<Step> ReadScript(const std::filesystem::path& path, double moved);

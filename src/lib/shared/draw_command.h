@@ -65,9 +65,10 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
   bool AppendFigure(const PX_ELEMENT& figure) const { return AppendFigure({&figure, 1}); }
   // Arcs run anticlockwise; the marks of one that was drawn clockwise change ends.
   bool AppendArc(const PX_ELEMENT& arc, bool clockwise) const;
-  void AddRubberElement(PX_ELEMENT figure) const;                // shows with the next ShowRubberBand
-  int ShowRubberBand(std::span<const PX_ELEMENT> figure) const;  // returns 1, as RubberBandProc then does
+  void AddRubberElement(PX_ELEMENT figure) const;                     // shows with the next ShowRubberBand
+  int ShowRubberBand(std::span<const PX_ELEMENT> figure = {}) const;  // returns 1, as RubberBandProc then does
   int ShowRubberBand(const PX_ELEMENT& figure) const { return ShowRubberBand({&figure, 1}); }
+  int ShowRubberFrame(DPOINT corner, DPOINT opposite) const;
   int ShowRubberArc(const PX_ELEMENT& arc) const;  // with lines from its centre to its ends
 
  private:

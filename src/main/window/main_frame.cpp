@@ -74,6 +74,7 @@ void CMainFrame::DockPanels() {
   const bool narrow = GetCadSystem().config.Menu.AppPanelType == 1;
   appDock = Dock(*this, appPanel, "作図メニュー"_sj, narrow ? Qt::LeftDockWidgetArea : Qt::TopDockWidgetArea);
   if (narrow) {
+    setCorner(Qt::TopLeftCorner, Qt::LeftDockWidgetArea);  // a tall one would take the buttons' room
     appPanel->setMinimumWidth(kAppPanelWidth);
   } else {
     splitDockWidget(cmdDock, appDock, Qt::Vertical);

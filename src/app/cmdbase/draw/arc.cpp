@@ -153,7 +153,7 @@ int CDrawArc::RubberBandProc(DPOINT cursor) {
   if (const auto figure = MakeFigure(cursor)) {
     return threePoints_ ? ShowRubberBand(figure->arc) : ShowRubberArc(figure->arc);
   }
-  if (threePoints_ || NextStep() > START_POINT) return ShowRubberBand(std::span<const PX_ELEMENT>());
+  if (threePoints_ || NextStep() > START_POINT) return ShowRubberBand();
   if (given_ == 0) return radius_.on ? ShowRubberBand(MakeCircle(cursor, radius_.value)) : 0;
   const double radius = radius_.Or(Distance(points_[0], cursor));
   const DPOINT start = Moved(points_[0], Direction(start_.Or(AngleOf(cursor))) * radius);

@@ -219,7 +219,7 @@ int CDrawDivLine::RubberBandProc(DPOINT cursor) {
   if (step_ != END) return 0;
   const PX_ELEMENT span = SpanTo(cursor);
   AddRubberElement(span);
-  return ShowRubberBand(byPoints_ ? std::vector<PX_ELEMENT>() : LinesAcross(span, TypedReach()));
+  return byPoints_ ? ShowRubberBand() : ShowRubberBand(LinesAcross(span, TypedReach()));
 }
 
 // ---- the panel ----

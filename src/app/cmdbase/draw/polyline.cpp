@@ -19,7 +19,7 @@ class ThroughPoints : public DrawCommand {
  protected:
   using DrawCommand::DrawCommand;
   const char* Prompt() const final {
-    return points_.empty() ? "始点の位置を指定してください。(ESC=取消)"_sj
+    return points_.empty() ? "始点の位置を指定してくだい。(ESC=取消)"_sj
                            : "通過点の位置を指定してください。(ESC=1点戻る、 同一点指示=完了)"_sj;
   }
   bool FigureBegun() const final { return !points_.empty(); }

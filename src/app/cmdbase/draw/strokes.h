@@ -9,7 +9,7 @@
 // From point to point; none without length.
 std::vector<PX_ELEMENT> LinesThrough(std::span<const DPOINT> points);
 
-// The points that shaped a curve. They stand unseen in its group.
+// The points that shaped a curve: its group keeps them, without a colour.
 std::vector<PX_ELEMENT> ControlPoints(std::span<const DPOINT> polygon);
 
 enum StrokeGroup : std::uint16_t { kNoGroup = 0, kCurveGroup = 9, kPolylineGroup = 900 };

@@ -68,9 +68,7 @@ void CEditMirror::MirrorAt(DPOINT a, DPOINT b) {
 int CEditMirror::RubberBandProc(DPOINT cursor) {
   if (!first_ || geometry::Distance(*first_, cursor) <= Tolerance()) return 0;
   constexpr std::size_t kMost = 1000;  // so that the cursor stays quick
-  std::vector<PX_ELEMENT> band(1);
-  band[0].type = PX_TYPE_LINE;
-  band[0].line = {*first_, cursor};
+  std::vector<PX_ELEMENT> band = {MakeLine(*first_, cursor)};
   const geometry::Placement mirror = geometry::Mirroring(*first_, cursor);
   const auto add = [&](PX_NODE* element) {
     PX_ELEMENT record = Read(element);

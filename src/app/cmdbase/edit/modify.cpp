@@ -87,6 +87,7 @@ bool CEditModify::Choose() {
   frame_.reset();
   base_.reset();
   Unsort();
+  KoSET_HILIGHT_COL(0, 0);  // the usual one
   if (!ChooseElements(kAllKinds, options_) || !chosen_) return false;
   Highlight(chosen_.get(), chosenColour_);
   return true;
@@ -179,22 +180,9 @@ void CEditModify::Apply(DPOINT target) {
 }
 
 int CEditModify::RubberBandProc(DPOINT cursor) {
-  PX_ELEMENT line{};
-  line.type = PX_TYPE_LINE;
-  if (base_) {
-    const auto target = Target(cursor);
-    if (!target) return 0;
-    line.line = {*base_, *target};
-    return ShowRubberBand(line);
-  }
-  if (!corner_ || frame_) return 0;
-  const DPOINT corners[] = {*corner_, {cursor.x, corner_->y}, cursor, {corner_->x, cursor.y}, *corner_};
-  PX_ELEMENT sides[4];
-  for (int i = 0; i < 4; ++i) {
-    sides[i] = line;
-    sides[i].line = {corners[i], corners[i + 1]};
-  }
-  return ShowRubberBand(sides);
+  if (!frame_) return corner_ ? ShowRubberFrame(*corner_, cursor) : 0;
+  const auto target = base_ ? Target(cursor) : std::nullopt;
+  return target ? ShowRubberBand(MakeLine(*base_, *target)) : 0;
 }
 
 // ---- the panel ----
