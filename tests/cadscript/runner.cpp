@@ -200,7 +200,7 @@ std::filesystem::path Runner::PathOfWord(const std::string& word) const {
 void Runner::New(const Step&) {
   std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
   SetSnapModes(KO_SNAP_ANY_POINT);
-  PostCommand(4000);
+  platform::Post(GetMainFrameWnd(), {KOMSG_NEW_DRAWING});
 }
 
 void Runner::Open(const Step& step) { OpenDrawingFile(platform::NameOf(PathOfWord(step.rest))); }

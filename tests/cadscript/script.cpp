@@ -32,11 +32,10 @@ void Move(Step& step, double by) {
     if (step.name != name) continue;
     for (std::size_t i = 0; i < std::min(count, step.words.size()); ++i) step.words[i] = MovedNumber(step.words[i], by);
   }
-  std::size_t figure =
-      std::string::npos;  // how far in its head stands; its members lie about a base point of their own
+  std::size_t figure = std::string::npos;  // its indent; what stands further in lies about a base point of its own
   for (std::string& line : step.block) {
     const std::size_t indent = line.find_first_not_of(' ');
-    if (indent > figure && figure != std::string::npos) continue;
+    if (indent > figure) continue;
     figure = line.compare(indent, 6, "figure") == 0 ? indent : std::string::npos;
     line = MovedElement(line, by);
   }

@@ -64,4 +64,5 @@ TEST(NumberTexts, AreGroupedByThousands) {
       {"", ""},
   };
   for (const auto& row : cases) EXPECT_EQ(InsertThousandsSeparators(row.number), row.text);
+  EXPECT_EQ(InsertThousandsSeparators("-1234567.5", " "), "-1 234 567.5");
 }

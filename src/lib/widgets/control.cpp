@@ -23,6 +23,7 @@ EditableBox::EditableBox() {
   setEditable(true);
   setInsertPolicy(QComboBox::NoInsert);
   setCompleter(nullptr);
+  setMinimumWidth(1);  // without entries it would ask for more than its column is wide, and lose its arrow
 }
 
 void EditableBox::Offer(std::vector<std::string> entries) {

@@ -1,14 +1,21 @@
 #include "main/dialogs/dialogs.h"
+#include "main/dialogs/layers.h"
 #include "main/server/server.h"
+#include "main/view/grid.h"
 #include "main/window/window.h"
 
 namespace {
 
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
+template <void (*run)()>
+void IfDrawing() {
+  if (HasDrawing()) run();
+}
+
 constexpr OwnCommand kDialogCommands[] = {
     {1229, SetUpProgram},
-    {1351, SetUpGrid, HasDrawing},
+    {1351, SetUpGrid, HasDrawing, IsGridShown},
     {1354, SetUpCursor},
     {1353, SetUpMargins},
     {3310, SetUpLayers, HasDrawing},
@@ -19,11 +26,21 @@ constexpr OwnCommand kDialogCommands[] = {
     {3409, ToggleOffsets, HasDrawing, AddsOffsets},
     {3989, EnterPoint, IsCmdBusy},
     {8003, SetUpCoordinates, HasDrawing},
+    {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
+    {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
+    {4037, [] { RunNamed(0, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},
+    {4038, [] { RunNamed(0, "SET PAGEINFO", IfDrawing<EditPages>); }, HasDrawing},
+    {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", [] { ShowStartWindow(); }); }},
 };
 
 }  // namespace
 
 CommandTable DialogCommands() { return kDialogCommands; }
+
+void ShowInfoChanged() {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) RefreshCadWndTitle(view);
+  ShowLayersChanged();
+}
 
 void RepaintWindows() {
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) RepaintDrawing(view);

@@ -22,6 +22,14 @@ void SetUpLayers();
 void AddLayer();
 void ShowCurrentLayers();  // beside the program
 
+void NewDrawing();
+bool ShowStartWindow();  // false when the user wants no drawing
+void BeginWork();        // the program was started without one
+void ChangeDrawingInfo();
+
+void EditPages();
+void ManagePages();  // adds and deletes them
+
 // Points by numbers: offsets from those that are clicked, as long as the user wants them, or places.
 void ToggleOffsets();
 bool AddsOffsets();
@@ -31,7 +39,8 @@ void EnterPoint();
 // Asks beside the cursor. The place is for the next question of a row; it begins with none.
 platform::Answer AskAtCursor(std::string_view question, bool mayCancel, std::optional<QPoint>& place);
 
-void RepaintWindows();  // all drawings look different now
+void RepaintWindows();   // all drawings look different now
+void ShowInfoChanged();  // of the drawing in front, which has to be saved
 
 // Whether new elements shall look as this one, and lie on its layer. Asks the user when the settings say so.
 bool MayTakeAttributes(const PX_ELEMENT& element, bool& withLayer);

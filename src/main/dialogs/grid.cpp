@@ -1,4 +1,5 @@
 // The grid: its spacing, what divides it, and whether points snap to it.
+#include "main/view/grid.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/widgets/widgets.h"
 #include "main/dialogs/dialogs.h"
@@ -16,7 +17,9 @@ constexpr int kSetGridCentre = 1350;  // the command
 
 }  // namespace
 
+// Shown, it goes away; hidden, it is set up and comes.
 void SetUpGrid() {
+  if (IsGridShown()) return ShowGrid(false);
   const PX_DB* const drawing = GetCurrentCadDb();
   if (drawing == nullptr) return;
   LocalSettingsSetup& setup = GetCadSystem().setup;
@@ -39,5 +42,5 @@ void SetUpGrid() {
   });
   if (window.Run() != 1) return;
   if (canDivide()) setup.iGridCutFg = division + 1;
-  if (asksForCentre != 0) PostCommand(kSetGridCentre);
+  asksForCentre != 0 ? PostCommand(kSetGridCentre) : ShowGrid(true);
 }

@@ -8,6 +8,7 @@
 #include <QStyledItemDelegate>
 
 #include "platform/text.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -41,7 +42,11 @@ class Renamer final : public QStyledItemDelegate {
     const QString text = qobject_cast<QLineEdit*>(editor)->text();
     if (text == index.data(Qt::EditRole).toString()) return;
     QMetaObject::invokeMethod(
-        &tree_, [this, item, text] { tree_.onRename(item, platform::FromQt(text)); }, Qt::QueuedConnection);
+        &tree_,
+        [this, item, text] {
+          if (platform::IsUsable(text)) tree_.onRename(item, platform::FromQt(text));
+        },
+        Qt::QueuedConnection);
   }
 
   // Only Enter takes the new name over.
@@ -128,6 +133,12 @@ LayerSight SightOf(const LayerGroup& group) {
   const bool areAlike =
       std::ranges::all_of(group.layers, [=](const LayerEntry& layer) { return SightOf(layer) == first; });
   return areAlike ? first : LayerSight::Mixed;
+}
+
+// The right button is for what is only seen. What is so already goes out.
+LayerSight Switched(LayerSight now, bool right) {
+  const LayerSight wanted = right ? LayerSight::ShownOnly : LayerSight::On;
+  return now == wanted ? LayerSight::Off : wanted;
 }
 
 // ---- the tree ----

@@ -16,6 +16,11 @@ LayerSight SightOf(const auto& pageOrLayer) {
   return !pageOrLayer.display ? LayerSight::Off : pageOrLayer.detect ? LayerSight::On : LayerSight::ShownOnly;
 }
 LayerSight SightOf(const LayerGroup& group);
+void SetSight(auto& pageOrLayer, LayerSight sight) {
+  pageOrLayer.display = sight != LayerSight::Off;
+  pageOrLayer.detect = sight == LayerSight::On;
+}
+LayerSight Switched(LayerSight now, bool right);  // by a click with the left or the right button
 
 // What one entry stands for. A group is known by its first layer.
 struct LayerItem {

@@ -22,17 +22,6 @@ constexpr int kOk = 1;
 constexpr int kTiles = 1230;               // the command that shows layers side by side
 constexpr std::size_t kLongestGroup = 10;  // bytes
 
-void SetSight(auto& pageOrLayer, LayerSight sight) {
-  pageOrLayer.display = sight != LayerSight::Off;
-  pageOrLayer.detect = sight == LayerSight::On;
-}
-
-// The right button is for what is only seen. What is so already goes out.
-LayerSight Switched(LayerSight now, bool right) {
-  const LayerSight wanted = right ? LayerSight::ShownOnly : LayerSight::On;
-  return now == wanted ? LayerSight::Off : wanted;
-}
-
 void Warn(const char* text, const char* caption) { platform::Ask(0, text, caption, platform::Icon::Warning); }
 
 // Tells the button in the title bar, which leaves what can be seen already, from the one that cancels.
@@ -46,6 +35,22 @@ class ClosingWatch final : public QObject {
     return false;
   }
 };
+
+// What takes the place of an entry that goes: the next one, else the one before.
+LayerItem Successor(const LayerPage& page, LayerItem item) {
+  const auto next = [](const auto& entries, auto gone) {
+    return gone + 1 != entries.end() ? gone + 1 : gone != entries.begin() ? gone - 1 : gone;
+  };
+  const auto holds = [=](const LayerGroup& group) {
+    return std::ranges::find(group.layers, item.number, &LayerEntry::number) != group.layers.end();
+  };
+  const auto group = std::ranges::find_if(page.groups, holds);
+  if (item.kind == LayerItem::Layer && group->layers.size() > 1) {
+    const auto layer = std::ranges::find(group->layers, item.number, &LayerEntry::number);
+    return {LayerItem::Layer, next(group->layers, layer)->number};
+  }
+  return {LayerItem::Group, next(page.groups, group)->layers[0].number};
+}
 
 class LayerWindow {
  public:
@@ -284,6 +289,7 @@ void LayerWindow::Delete() {
   }
   if (isLast) return Warn("レイヤ数が0になるため削除できません。"_sj, "削除"_sj);
   if (isUsed && !MayDeleteElements()) return;
+  const LayerItem successor = Successor(Page(), *item);
   for (LayerPage* const page : pages) {
     for (const int number : layers) {
       TableOf(*page).display.Set(number, false);
@@ -291,6 +297,8 @@ void LayerWindow::Delete() {
       RemoveLayer(*page, number);
     }
   }
+  window_.Refresh();
+  tree_.Choose(successor);
   RepaintWindows();
 }
 

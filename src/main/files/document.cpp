@@ -1,4 +1,5 @@
 // A document: the drawing database with what a window knows about it.
+#include "main/system/papers.h"
 #include "main/system/system.h"
 #include "main/window/window_table.h"
 
@@ -47,6 +48,7 @@ std::shared_ptr<PX_DB> MakeDatabase() {
   // The sheet of a new drawing.
   PX_DBHEAD& info = *database->info;
   info.scale = setup.dDefPaperScale;
+  info.paperCode = PaperOf(setup.iDefPaperType).code;
   info.paperWidth = setup.dDelPaperCx;
   info.paperHeight = setup.dDelPaperCy;
   info.drawingWidth = info.paperWidth / info.scale;

@@ -8,6 +8,7 @@
 #include "main/panels/panels.h"
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
+#include "main/system/papers.h"
 #include "main/system/system.h"
 #include "main/window/window_table.h"
 #include "platform/number_text.h"
@@ -59,23 +60,11 @@ void WriteAttributes() {
 
 // ---- the sheet ----
 
-// A and B sizes by their number, behind them the same upright.
-const char* NameOfPaper(std::uint16_t code) {
-  constexpr int kFirstPaper = 2000;  // messages
-  constexpr int kOtherPaper = 2028;
-  constexpr int kSizes = 7;
-  const int series = (code >> 4 & 0x7FF) - 1;
-  const int size = code & 0xF;
-  if (series < 0 || series > 1 || size >= kSizes) return GetMessageText(kOtherPaper);
-  const int isUpright = code >> 15;
-  return GetMessageText(kFirstPaper + (2 * series + isUpright) * kSizes + size);
-}
-
 std::string SheetText() {
   const PX_DB* const drawing = GetCurrentCadDb();
   if (drawing == nullptr) return {};
   const PX_DBHEAD& info = *drawing->info;
-  return NameOfPaper(static_cast<std::uint16_t>(info.paperCode)) + ("  " + platform::FormatScaleText(info.scale));
+  return NameOfPaper(NumberOfPaper(info.paperCode)) + ("  " + platform::FormatScaleText(info.scale));
 }
 
 Row CursorRow(int id, const char* caption, QPointer<QLabel>& label) {

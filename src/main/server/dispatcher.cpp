@@ -215,6 +215,17 @@ bool MayRunHere(int id) {
   return false;
 }
 
+void RunCloseHook(platform::WindowId view) {
+  constexpr int kCloseHook = 4041;
+  std::string line;
+  if (GetCadSystem().commands.GetCmdLine(kCloseHook, line) < 0) return;
+  void* const library = platform::LoadModule(line.substr(0, line.find(" /")));
+  if (const auto start = library == nullptr ? nullptr : Entry<StartCmd>(library, "StartCmd")) {
+    start(GetMainFrameWnd(), std::to_string(view).c_str());
+  }
+  if (library != nullptr) platform::FreeModule(library);
+}
+
 void ContinueWithNextCmd() {
   if (!nextCmd) return;
   if (IsCmdBusy()) {  // a service has ended inside the command

@@ -2,6 +2,7 @@
 #include "main/dialogs/dialogs.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "main/view/cad_view.h"
 
 namespace {
 
@@ -30,7 +31,10 @@ PX_NODE* AskWhich(std::span<PX_NODE* const> candidates) {
 
 }  // namespace
 
-double PickReach() { return kAperture * GetCadWndUnitsPerPixel(); }
+double PickReach() {
+  const CCadwinView* const view = GetCurrentCadWnd();
+  return kAperture * GetCadWndUnitsPerPixel() / (view != nullptr ? view->magnification : 1);
+}
 
 PX_MARK* FindElementsAt(DPOINT cursor) {
   PX_MARK* mark = nullptr;

@@ -9,6 +9,8 @@
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "main/view/grid.h"
+#include "main/view/key_cursor.h"
 
 namespace {
 
@@ -160,8 +162,10 @@ Result PickMark(const Happening& click, KO_EVENT_BLOCK& block) {
 
 Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   // No command forbids points on lines.
-  const int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | KO_SNAP_ON_LINE : KO_SNAP_ALL;
-  const auto snapped = SnapPoint(click.cursor, SnapModes() & allowed);
+  int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | KO_SNAP_ON_LINE : KO_SNAP_ALL;
+  if (IsKeyCursorMode()) allowed &= KO_SNAP_ANY_POINT | KO_SNAP_ON_LINE;
+  if (GridCatchesPoints()) allowed &= KO_SNAP_ANY_POINT;
+  const auto snapped = SnapPoint(SnapToGrid(click.cursor), SnapModes() & allowed);
   if (!snapped) return {};
   block.point = snapped->point;
   ShowInputPoint(block.point);
@@ -186,7 +190,7 @@ Result AnswerClick(const Happening& click, std::uint32_t accepts, KO_EVENT_BLOCK
   }
   if ((accepts & PEV_GETPOS) != 0) return SnapClick(click, block);
   if ((accepts & PEV_LDOWN) != 0) {
-    block.point = click.cursor;
+    block.point = SnapToGrid(click.cursor);
     LogEvent(platform::Format("L DOWN    (%f %f)", block.point.x, block.point.y));
     return PEV_LDOWN;
   }
@@ -203,7 +207,7 @@ Result AnswerRightClick(const Happening& click, std::uint32_t accepts, KO_EVENT_
     if (mode != kPlainPoint && mode != kEnd && mode != kEndWherePossible) return {};
     const std::optional<DPOINT> end = mode != kPlainPoint ? SnapToEnd(click.cursor) : std::nullopt;
     if (!end && mode == kEnd) return {};
-    block.point = end.value_or(click.cursor);
+    block.point = end.value_or(SnapToGrid(click.cursor));
     return PEV_GETPOS;
   }
   if ((accepts & PEV_RBUTTON) == 0) return {};
@@ -224,7 +228,7 @@ Result AnswerPlain(std::span<const PlainEvent> events, std::uint32_t event, std:
 
 std::optional<std::intptr_t> InputWait::AnswerMotion(const Happening& happening, KO_EVENT_BLOCK& block) {
   if ((state.acceptMask & PEV_CALLBACK) == 0) return {};
-  const DPOINT cursor = CursorPoint();
+  const DPOINT cursor = SnapToGrid(CursorPoint());
   if (happening.event == PEV_MOUSEMOVE) {
     if (cursor.x == lastCursor_.x && cursor.y == lastCursor_.y) return {};
     EraseRubberBand();

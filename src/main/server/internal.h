@@ -87,14 +87,6 @@ PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie;
 
 // ---- snapping ----
 
-struct SnappedPoint {
-  DPOINT point;
-  const char* kind;  // for the log
-  const char* name;  // for the user; empty for any point
-};
-
-// The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
-std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);
 std::optional<DPOINT> SnapToEnd(DPOINT cursor);
 
 // ---- what hovers over a view ----

@@ -41,6 +41,17 @@ std::optional<int> PageOf(PX_NODE* node, PX_ELEMENT element, const PX_DB* db) {
 
 }  // namespace
 
+void DeletePage(int page, PX_DB* db) {
+  std::vector<PX_NODE*> elements;
+  ForEachElement(db, [&](PX_NODE* node, const PX_ELEMENT& element) {
+    if (PageOf(node, element, db) == page) elements.push_back(node);
+  });
+  for (PX_NODE* const element : elements) PXioDeleteElement(element, db);
+  PXioClearUndoElement(db);
+  PXioDelPage(page, db);
+  if (db->pages.current == page) db->pages.current = 0;
+}
+
 int MarkElementsOfPage(int page, PX_MARK* mark) {
   int count = 0;
   ForEachElement(PXioGetMarkDb(mark), [&](PX_NODE* node, const PX_ELEMENT& element) {

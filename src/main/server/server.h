@@ -37,6 +37,17 @@ std::optional<DPOINT> LastInputPoint();    // that a command was given
 void PostPoint(DPOINT point);              // one that was not clicked: typed, or found by a service
 bool IsWaitingForInput();                  // someone waits and nothing is pending
 
+// ---- snapping ----
+
+struct SnappedPoint {
+  DPOINT point;
+  const char* kind;  // for the log
+  const char* name;  // for the user; empty for any point
+};
+
+// The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
+std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in SnapModes
+
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
@@ -44,6 +55,7 @@ const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in,
 int RunOwnCommand(int id);                         // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
+void RunCloseHook(platform::WindowId view);  // tells the plug-in that wants to know of closed drawings
 bool IsCmdBusy();
 bool IsPluginCmdRunning();
 int RunningCmdId();

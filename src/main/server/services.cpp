@@ -6,6 +6,8 @@
 #include "main/server/internal.h"
 #include "main/server/link_data.h"
 #include "main/system/system.h"
+#include "main/view/grid.h"
+#include "main/view/side_views.h"
 #include "main/window/window_table.h"
 #include "platform/ui/message_box.h"
 
@@ -188,10 +190,25 @@ bool TakeAttributes(Input& input, std::intptr_t) {
 
 // ---- all of them ----
 
+bool PlaceMagnifier(Input&, std::intptr_t event) {
+  if (event == PEV_LDOWN) ShowMagnifier();
+  return true;
+}
+
+bool SetGridCentre(Input& input, std::intptr_t event) {
+  if (event != PEV_GETPOS) return true;
+  SetGridBase(input.event.point);
+  return false;
+}
+
 constexpr Service kZoomStep{{4000}, {4001}, PEV_LDOWN | PEV_RBUTTON | PEV_PBOX, ZoomStep};
 constexpr Service kCentre{{4002}, {4003}, PEV_LDOWN | PEV_PBOX, Centre};
 constexpr Service kZoomToWindow{{4004}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, ZoomToWindow};
 constexpr Service kFindMiddle{{0, "２点間"_sj}, {kFirstPointPrompt}, PEV_GETPOS | PEV_PBOX, FindMiddle};
+constexpr Service kMagnifier{
+    {0, "ルーペ"_sj}, {0, "中心の位置を指定してください"_sj}, PEV_LDOWN | PEV_RBUTTON | PEV_PBOX, PlaceMagnifier};
+constexpr Service kGridCentre{
+    {0, "グリッド"_sj}, {0, "グリッド中心点を指示(ESC=取消)"_sj}, PEV_GETPOS | PEV_PBOX, SetGridCentre};
 constexpr Service kTakeAttributes{.name = {0, "属性GET"_sj},
                                   .prompt = {0, "属性を取得したい要素を選択してください( ESC=取消 )"_sj},
                                   .accepts = PEV_GETELEM | PEV_GRPFIND | PEV_PBOX,
@@ -267,12 +284,18 @@ constexpr OwnCommand kCommands[] = {
     {1205, [] { Run(kZoomStep); }},
     {1206, [] { Run(kCentre); }},
     {1210, [] { Run(kZoomToWindow); }},
+    {1300,
+     [] {
+       HideMagnifier();
+       Run(kMagnifier);
+     }},
     {1304, [] { Run(kTakeAttributes); }},
     {1332, [] { Run(kFindMiddle); }},
     {1336,
      [] {
        if (MayRunHere(1336)) Run(kDelete);
      }},
+    {1350, [] { Run(kGridCentre); }},
 };
 
 }  // namespace

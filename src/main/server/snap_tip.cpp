@@ -2,6 +2,8 @@
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/grid.h"
+#include "main/view/key_cursor.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -18,6 +20,7 @@ constexpr std::uint32_t kInk = 0x000000;
 struct Tip {
   platform::WindowId view = 0;
   QPointF cursor;
+  DPOINT point;  // the same in the drawing
   const char* text = "";
 };
 std::optional<Tip> tip;
@@ -33,7 +36,8 @@ void Show(const std::optional<Tip>& now) {
 void ShowSnapTip(const SnappedPoint& snapped) {
   const CCadwinView* const view = GetCurrentCadWnd();
   const bool isNamed = GetCadSystem().setup.iSnapShowMode != kNever && *snapped.name != '\0';
-  Show(isNamed ? std::optional<Tip>({view->Id(), view->mouse, snapped.name}) : std::nullopt);
+  Show(isNamed ? std::optional<Tip>({view->Id(), view->mouse, ToWorld(view, view->mouse), snapped.name})
+               : std::nullopt);
 }
 
 void MoveSnapTip(bool wantsPoint) {
@@ -45,6 +49,7 @@ void MoveSnapTip(bool wantsPoint) {
     Show({});
   }
   if (!wantsPoint || GetCadSystem().setup.iSnapShowMode != kUnderCursor) return;
+  if (GridCatchesPoints() || IsKeyCursorMode()) return;
   DPOINT cursor{};
   GetCursorWorldPoint(cursor);
   if (const auto snapped = SnapPoint(cursor, SnapModes())) ShowSnapTip(*snapped);
@@ -54,7 +59,7 @@ void PaintSnapTip(const CCadwinView* view, platform::Canvas& canvas) {
   if (!tip || tip->view != view->Id()) return;
   const double width = kTextHeight / 2 * static_cast<double>(std::strlen(tip->text)) + 2 * kPadding;
   const double height = kTextHeight + 2 * kPadding;
-  const QPointF corner = tip->cursor + kFromCursor - QPointF(0, height);
+  const QPointF corner = ToPixel(view, tip->point) + kFromCursor - QPointF(0, height);
   const QPointF upperLeft(std::clamp(corner.x(), 0.0, std::max(view->width() - width - 1, 0.0)),
                           std::max(corner.y(), 0.0));
   const QPointF corners[] = {upperLeft, upperLeft + QPointF(width, 0), upperLeft + QPointF(width, height),

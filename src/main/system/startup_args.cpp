@@ -1,5 +1,6 @@
 #include "main/system/startup_args.h"
 
+#include "main/dialogs/dialogs.h"
 #include "main/system/system.h"
 #include "main/window/window.h"
 #include "platform/files.h"
@@ -78,7 +79,7 @@ int ProcessStartupArgs(std::string_view commandLine) {
       ShowErrorBox(platform::Format(GetMessageText(5121), file.c_str()));
     }
   }
-  if (!opened) platform::Post(frame, {KOMSG_NEW_DRAWING});
+  if (!opened) BeginWork();
 
   if (!args.switchKey.empty()) {
     const int command = std::atoi(GetSysIniString("BOOT", args.switchKey).c_str());

@@ -9,6 +9,10 @@
 #include "main/server/link_data.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
+#include "main/view/grid.h"
+#include "main/view/key_cursor.h"
+#include "main/view/side_views.h"
+#include "main/view/tiles.h"
 #include "main/view/view_commands.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
@@ -17,7 +21,8 @@
 namespace {
 
 constexpr double kWheelStep = 0.7;
-constexpr double kRightDrag = 10;  // pixels until the right button opens its menu at once
+enum ScrollBarMode { kAtRest = 1, kAlwaysShown = 2 };  // when the buttons along the edges are there
+constexpr int kRestingTime = 100;                      // milliseconds until the buttons of an edge appear
 
 struct ScrollCommand {
   int id;
@@ -29,9 +34,30 @@ constexpr ScrollCommand kScrollCommands[] = {
     {1020, Scroll::Up}, {1021, Scroll::Down}, {1022, Scroll::Left}, {1023, Scroll::Right},
 };
 
+// So far must the mouse move with a button held before it means more than a click.
+bool IsDragged(QPointF from, QPointF to) {
+  constexpr double kFar = 10;
+  return std::max(std::abs(to.x() - from.x()), std::abs(to.y() - from.y())) > kFar;
+}
+
+// Left and right button held, a way to one side, and the left one let go: four commands, and four more with Ctrl.
+std::size_t GestureOf(QPointF from, QPointF to) {
+  const bool isUp = to.y() < from.y();
+  if (to.x() < from.x()) return isUp ? 3 : 2;
+  return isUp ? 0 : 1;
+}
+
+void RunMouseGestureCommand(CCadwinView& view, std::size_t direction, bool withCtrl) {
+  constexpr int kFirstOfWindow = 1200;
+  const int id = GetCadSystem().config.MOUSEMOVECMD[direction + (withCtrl ? 4 : 0)];
+  platform::Post(id >= kFirstOfWindow ? GetMainFrameWnd() : view.Id(), {WM_COMMAND, id});
+}
+
 }  // namespace
 
-CCadwinView::CCadwinView(PDBINFO drawing) : document(std::move(drawing)), picture_(*this), cursor_(*this) {
+CCadwinView::CCadwinView(PDBINFO drawing)
+    : document(std::move(drawing)), picture_(*this), cursor_(*this), edgeButtons_(*this) {
+  if (GetCadSystem().config.ScrollBarMode == kAlwaysShown) edgeButtons_.Show(kAllEdges);
   setMouseTracking(true);
   setFocusPolicy(Qt::StrongFocus);
   setAttribute(Qt::WA_OpaquePaintEvent);
@@ -84,15 +110,29 @@ void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
 
 void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
   QPainter painter(this);
+  if (tiles_ != nullptr) return tiles_->Paint(painter);
   if (!picture_.Paint(painter)) sharpening_.start(0, this);  // as soon as nothing else waits
   {
     platform::Canvas canvas(painter);
     PaintTempDisplay(this, canvas);
   }
   cursor_.Paint(painter);
+  PaintKeyCursor(this, painter);
+  if (this == GetCurrentCadWnd()) UpdateSideViews();
 }
 
-void CCadwinView::timerEvent(QTimerEvent* /*event*/) {
+void CCadwinView::ToggleTiles() {
+  tiles_ = tiles_ == nullptr ? std::make_unique<DrawingTiles>(*this) : nullptr;
+  edgeButtons_.Show(tiles_ == nullptr && GetCadSystem().config.ScrollBarMode == kAlwaysShown ? kAllEdges : kNoEdge);
+  cursor_.Hide();
+  ShowCursor();
+  UpdateTempDraw(this, 1);
+  PostEvent(PEV_RUBBER);
+  update();
+}
+
+void CCadwinView::timerEvent(QTimerEvent* event) {
+  if (event->timerId() == resting_.timerId()) return Rest();
   sharpening_.stop();
   picture_.Draw();
   update();
@@ -106,19 +146,24 @@ void CCadwinView::resizeEvent(QResizeEvent* /*event*/) {
     document.views[1].scale *= ratio;
   }
   fittedWidth_ = width();
+  edgeButtons_.LayOut();
+  if (tiles_ != nullptr) tiles_->Resize();
   OutdatePicture();
 }
 
 void RepaintDrawing(CCadwinView* view) {
   if (view != nullptr) view->OutdatePicture();
+  OutdateSideViews();
 }
 
 void RepaintArea(CCadwinView* view, const DRECT& area) {
   if (view != nullptr) view->OutdatePicture(area);
+  OutdateSideViews();
 }
 
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour) {
   if (view != nullptr && element != nullptr) view->AddToPicture(element, colour);
+  OutdateSideViews();
 }
 
 void UpdateOverlay(CCadwinView* view) {
@@ -127,23 +172,25 @@ void UpdateOverlay(CCadwinView* view) {
 
 // ---- the mouse ----
 
-void CCadwinView::ShowSystemCursor() {
-  const bool isFigure = this == GetCurrentCadWnd() && cursor_.Shape() != CursorShape::System;
+void CCadwinView::ShowCursor() {
+  const bool isCurrent = this == GetCurrentCadWnd();
+  const bool isFigure = isCurrent && cursor_.Shape() != CursorShape::System && !IsKeyCursorMode() && tiles_ == nullptr;
   const bool isHand = GetCadSystem().config.CURSOR02TYPE == 1;
   if (isFigure && !panStep_) {
     setCursor(Qt::BlankCursor);
   } else {
-    setCursor(isHand && this == GetCurrentCadWnd() ? Qt::OpenHandCursor : Qt::ArrowCursor);
+    setCursor(isHand && isCurrent ? Qt::OpenHandCursor : Qt::ArrowCursor);
   }
 }
 
 void CCadwinView::mousePressEvent(QMouseEvent* event) {
   if (event->button() == Qt::MiddleButton) {
     panStep_ = event->position();
-    ShowSystemCursor();
+    ShowCursor();
     return;
   }
   const bool closedMenu = CloseRightPopupMenu() == 1;
+  if (tiles_ != nullptr) return tiles_->Press(event->button(), event->position());
   if (event->button() == Qt::LeftButton && MaySelectIn(this)) leftPress_ = event->position();
   if (event->button() == Qt::RightButton && !closedMenu) rightPress_ = event->position();
 }
@@ -161,27 +208,49 @@ void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
     PanCadWndByPixels(this, way);
     return;
   }
-  if (rightPress_ && (position - *rightPress_).manhattanLength() > kRightDrag) {
+  if (GetCadSystem().config.ScrollBarMode == kAtRest && tiles_ == nullptr) resting_.start(kRestingTime, this);
+  if (leftPress_ && (event->buttons() & Qt::RightButton) != 0) {
+    if (IsDragged(*leftPress_, position)) gesture_ = GestureOf(*leftPress_, position);
+    if (gesture_) rightPress_.reset();
+    return;
+  }
+  if (rightPress_ && IsDragged(*rightPress_, position)) {
     rightPress_.reset();
     ShowRightClickMenu(this, position, true);
     return;
   }
-  ShowSystemCursor();
-  if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
-  mouse = position;
-  cursor_.MoveTo(position);
-  ShowCursorPlace(ToWorld(this, position));
+  ShowCursor();
+  if (this == GetCurrentCadWnd() && MaySelectIn(this)) MoveCursorTo(position);
+}
+
+void CCadwinView::MoveCursorTo(QPointF position, double underMagnification) {
+  magnification = underMagnification;
+  mouse = tiles_ != nullptr ? tiles_->InView(position) : position;
+  if (IsKeyCursorMode()) return;
+  if (tiles_ == nullptr) cursor_.MoveTo(position);
+  ShowCursorPlace(ToWorld(this, mouse));
   PostEvent(PEV_MOUSEMOVE);
+}
+
+// The mouse stands still: at an edge its buttons appear.
+void CCadwinView::Rest() {
+  resting_.stop();
+  edgeButtons_.Show(edgeButtons_.EdgeAt(mapFromGlobal(QCursor::pos())));
 }
 
 void CCadwinView::mouseReleaseEvent(QMouseEvent* event) {
   switch (event->button()) {
     case Qt::MiddleButton:
       panStep_.reset();
-      ShowSystemCursor();
+      ShowCursor();
       break;
     case Qt::LeftButton:
-      if (leftPress_) FinishLeftClick();
+      if (gesture_) {
+        leftPress_.reset();
+        RunMouseGestureCommand(*this, *std::exchange(gesture_, std::nullopt),
+                               (event->modifiers() & Qt::ControlModifier) != 0);
+      }
+      if (leftPress_) Click(*std::exchange(leftPress_, std::nullopt));
       break;
     case Qt::RightButton:
       if (rightPress_) FinishRightClick(event->position());
@@ -190,13 +259,12 @@ void CCadwinView::mouseReleaseEvent(QMouseEvent* event) {
   }
 }
 
-void CCadwinView::FinishLeftClick() {
-  const QPointF pressed = *leftPress_;
-  leftPress_.reset();
+void CCadwinView::Click(QPointF pressed) {
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   if (document.referenceMode && IsPluginCmdRunning() && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
   if (!IsCmdBusy() && LinkClickAtPoint(this, ToWorld(this, pressed))) return;
-  mouse = pressed;  // where the button went down is what the user meant
+  if (IsKeyCursorMode()) return;  // its own key clicks
+  mouse = pressed;                // where the button went down is what the user meant
   PostEvent(PEV_LDOWN);
 }
 
@@ -215,16 +283,17 @@ void CCadwinView::wheelEvent(QWheelEvent* event) {
   if (this != GetCurrentCadWnd()) return;
   wheel_ += event->angleDelta().y();
   if (std::abs(wheel_) < QWheelEvent::DefaultDeltasPerStep) return;  // a touch pad turns it little by little
-  mouse = event->position();
-  if (wheel_ > 0) {
-    ZoomOutActiveView(true, kWheelStep);
-  } else {
-    ZoomInActiveView(true, kWheelStep);
-  }
+  mouse = tiles_ != nullptr ? tiles_->InView(event->position()) : event->position();
+  const bool away = wheel_ > 0;
+  const bool closer = away != (GetCadSystem().setup.iMouseWheelZoomType == 1);
+  (closer ? ZoomOutActiveView : ZoomInActiveView)(tiles_ == nullptr, kWheelStep);
   wheel_ = 0;
 }
 
-void CCadwinView::leaveEvent(QEvent* /*event*/) { cursor_.Hide(); }
+void CCadwinView::leaveEvent(QEvent* /*event*/) {
+  cursor_.Hide();
+  if (GetCadSystem().config.ScrollBarMode == kAtRest) edgeButtons_.Show(kNoEdge);
+}
 
 void CCadwinView::focusInEvent(QFocusEvent* event) {
   QWidget::focusInEvent(event);

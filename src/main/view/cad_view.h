@@ -5,10 +5,15 @@
 #include <QBasicTimer>
 #include <QWidget>
 
+#include <memory>
+
 #include "main/view/cursor_figure.h"
 #include "main/view/drawing_picture.h"
+#include "main/view/edge_buttons.h"
 #include "main/window/window.h"
 #include "platform/messages.h"
+
+class DrawingTiles;
 
 class CCadwinView final : public QWidget, public platform::MessageTarget {
  public:
@@ -20,10 +25,17 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void OutdatePicture();
   void OutdatePicture(const DRECT& area);
   void AddToPicture(PX_NODE* element, int colour);
+  void ToggleTiles();  // pages and layers in place of the drawing
+  void ShowCursor();
+  void HideFigure() { cursor_.Hide(); }
+  bool ShowsTiles() const { return tiles_ != nullptr; }
+  void MoveCursorTo(QPointF position, double magnification = 1);
+  void Click(QPointF position);
   QPointF Centre() const { return {static_cast<double>(width() / 2), static_cast<double>(height() / 2)}; }
 
   PDBINFO document;
-  QPointF mouse;  // the last position, exact
+  QPointF mouse;             // the last position, exact
+  double magnification = 1;  // under which the user points there
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -38,16 +50,19 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void focusInEvent(QFocusEvent* event) override;
 
  private:
-  void ShowSystemCursor();
-  void FinishLeftClick();
+  void Rest();
   void FinishRightClick(QPointF position);
 
   DrawingPicture picture_;
   QBasicTimer sharpening_;
   CCadCursor cursor_;
-  int wheel_ = 0;        // turned since the last step
-  int fittedWidth_ = 0;  // of the window when its scale was set
+  EdgeButtons edgeButtons_;
+  std::unique_ptr<DrawingTiles> tiles_;  // null: it shows its drawing
+  QBasicTimer resting_;                  // runs out when the mouse has stood still
+  int wheel_ = 0;                        // turned since the last step
+  int fittedWidth_ = 0;                  // of the window when its scale was set
   std::optional<QPointF> leftPress_;
   std::optional<QPointF> rightPress_;
-  std::optional<QPointF> panStep_;  // where the last step of a drag with the middle button ended
+  std::optional<std::size_t> gesture_;  // with both buttons: its direction
+  std::optional<QPointF> panStep_;      // where the last step of a drag with the middle button ended
 };

@@ -1,6 +1,7 @@
 // How a drawing, or a part of it, is drawn on any canvas: with what the user has set, and with the frames of its sheet.
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/side_views.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -139,7 +140,27 @@ std::intptr_t TransformRectToPixels(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
+// The settings say how it looks.
+std::intptr_t ShowCursorAnew(std::intptr_t, std::intptr_t) {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
+    view->ShowCursor();
+    UpdateOverlay(view);
+  }
+  return 1;
+}
+
+template <void (*toggle)()>
+std::intptr_t Toggle(std::intptr_t, std::intptr_t) {
+  if (GetCurrentCadWnd() != nullptr) toggle();
+  return 1;
+}
+
 constexpr Handler kHandlers[] = {
+    {KOMSG_LAYOUT_TOGGLE, Toggle<ToggleOverview>},
+    {KOMSG_INPUT_WND_TOGGLE, Toggle<ToggleMagnifier>},
+    {KOMSG_INPUT_WND_TOGGLE2, Toggle<ToggleMagnifier>},
+    {KOMSG_INPUT_WND_TOGGLE3, Toggle<ToggleMagnifier>},
+    {KOMSG_FRAME_LAYOUT, ShowCursorAnew},
     {KOMSG_EXTRDSP_HDC, DrawDbToDc},
     {KOMSG_EXTRDSPONE_HDC, DrawElementToDc},
     {KOMSG_TRANS_RECT, TransformRectToPixels},

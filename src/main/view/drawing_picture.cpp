@@ -6,6 +6,7 @@
 #include "main/server/pages.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/grid.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -86,6 +87,7 @@ void DrawingPicture::DrawPart(const QRect& part) {
   param.visible = AreaOfPlace(param, place);
   const SeenIn window(window_.document);
   PXioDraw(window_.document.Db(), &param, &canvas);
+  DrawGrid(*window_.document.Db(), param, canvas);
 }
 
 void DrawingPicture::AddElement(PX_NODE* element, int colour) {

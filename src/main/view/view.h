@@ -57,7 +57,7 @@ CommandTable ViewCommands();
 double GetCadWndUnitsPerPixel();
 double GetCadWndFitRatio(const CCadwinView* view = nullptr);  // leaves a margin around what fills the window
 int GetCadWndViewArea(const CCadwinView* view, DRECT& area);
-int GetCursorWorldPoint(DPOINT& point);
+int GetCursorWorldPoint(DPOINT& point);                    // of the keyboard cursor while that is in use
 void SetCursorPosition(CCadwinView* view, QPointF pixel);  // the last mouse position, exact
 QPointF ToPixel(const CCadwinView* view, DPOINT point);
 DPOINT ToWorld(const CCadwinView* view, QPointF pixel);

@@ -4,6 +4,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/key_cursor.h"
 #include "main/view/view_commands.h"
 #include "main/window/main_frame.h"
 #include "main/window/window.h"
@@ -33,17 +34,22 @@ void ChangeView(CCadwinView& view, Change change) {
   PostEvent(PEV_RUBBER);
 }
 
+// What the cursor points at comes to the middle, and `closer` times as large.
+void PutInMiddle(CCadwinView& view, double closer) {
+  DPOINT cursor{};
+  GetCursorWorldPoint(cursor);
+  ChangeView(view, [&](VIEWSTATE& state) {
+    state = {-cursor.x, -cursor.y, ClampedScale(view.document, state.scale * closer)};
+  });
+}
+
 int Zoom(bool moveCursor, double factor, bool closer) {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return 0;
   const double step = factor > 0 && factor <= 9 ? factor * kZoomStep : kZoomStep;
   const QPointF centre = view->Centre();
-  ChangeView(*view, [&](VIEWSTATE& state) {
-    state.originX -= (view->mouse.x() - centre.x()) / state.scale;
-    state.originY += (view->mouse.y() - centre.y()) / state.scale;
-    state.scale = ClampedScale(view->document, closer ? state.scale * step : state.scale / step);
-  });
-  if (moveCursor) {
+  PutInMiddle(*view, closer ? step : 1 / step);
+  if (moveCursor && !IsKeyCursorMode()) {
     SetCursorPosition(view, centre);
     QCursor::setPos(view->mapToGlobal(centre.toPoint()));
   }
@@ -92,7 +98,7 @@ int GetCadWndViewArea(const CCadwinView* view, DRECT& area) {
 int GetCursorWorldPoint(DPOINT& point) {
   const CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return 0;
-  const DPOINT cursor = ToWorld(view, view->mouse);
+  const DPOINT cursor = IsKeyCursorMode() ? KeyCursorPoint() : ToWorld(view, view->mouse);
   point.x = cursor.x;
   point.y = cursor.y;
   return 1;
@@ -173,8 +179,6 @@ void PanCadWndByPixels(CCadwinView* view, QPointF way) {
   });
 }
 
-namespace {
-
 void ShowPreviousView() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
@@ -196,31 +200,3 @@ void ShowAllElements() {
   }
   if (all.left <= all.right) ZoomActiveViewToRect(all);
 }
-
-}  // namespace
-
-// ---- the commands ----
-
-namespace {
-
-// The whole number that the user has typed; 0 without one.
-double TypedFactor() { return std::trunc(TypedNumber().value_or(0)); }
-
-constexpr OwnCommand kViewCommands[] = {
-    {1204, [] { RepaintDrawing(GetCurrentCadWnd()); }},
-    {1314, [] { RepaintDrawing(GetCurrentCadWnd()); }},
-    {1333, ShowPreviousView},
-    {1334, ShowAllElements},
-    {3001, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Up); }},
-    {3002, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Down); }},
-    {3003, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Left); }},
-    {3004, [] { PanCadWndStep(GetCurrentCadWnd(), Scroll::Right); }},
-    {3038, [] { ZoomActiveWndToSheet(); }},
-    {3040, [] { ZoomOutActiveView(true, TypedFactor()); }},
-    {3041, [] { RepaintDrawing(GetCurrentCadWnd()); }},
-    {3043, [] { ZoomInActiveView(true, TypedFactor()); }},
-};
-
-}  // namespace
-
-CommandTable ViewCommands() { return kViewCommands; }

@@ -78,6 +78,7 @@ void CCadwinFrame::closeEvent(QCloseEvent* event) {
     return;
   }
   ExitCadWnd(view_);
+  RunCloseHook(view_->Id());
   PXioClearDustMemory();
   WriteSystemLog(2, "[            ] : Close Ok");
   event->accept();

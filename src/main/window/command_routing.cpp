@@ -1,6 +1,8 @@
 // Where a command id goes, and the ids that the main window carries out itself.
+#include <QDesktopServices>
 #include <QDockWidget>
 #include <QMenu>
+#include <QUrl>
 
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -18,12 +20,23 @@ void ShowAbout() {
   platform::Ask(GetMainFrameWnd(), text, "バージョン情報"_sj, platform::Icon::Information);
 }
 
-void NewDrawing() {
-  if (OpenNewCadWnd() == nullptr) {
-    platform::Ask(GetMainFrameWnd(), GetMessageText(7237), GetMessageText(5150));
-    return;
-  }
-  ZoomActiveWndToSheet();
+std::filesystem::path HelpFile() { return GetExeDir() / platform::PathOf(GetCadSystem().config.File.HELPFILE); }
+
+bool HasHelp() {
+  std::error_code error;
+  return std::filesystem::is_regular_file(HelpFile(), error);
+}
+
+void OpenHelp() {
+  if (HasHelp()) QDesktopServices::openUrl(QUrl::fromLocalFile(platform::ToQt(platform::NameOf(HelpFile()))));
+}
+
+// With tiles when that shows them.
+void OpenSecondTiles() {
+  const CCadwinView* const first = GetCurrentCadWnd();
+  const bool showsTiles = first != nullptr && first->ShowsTiles();
+  OpenSecondWindow();
+  if (showsTiles && GetCurrentCadWnd() != first) GetCurrentCadWnd()->ToggleTiles();
 }
 
 // ---- panels that the user shows and hides ----
@@ -47,11 +60,11 @@ constexpr OwnCommand kFrameCommands[] = {
     {1200, [] { TheMainFrame()->documents.cascadeSubWindows(); }},
     {1201, [] { TheMainFrame()->documents.tileSubWindows(); }},
     {1203, OpenSecondWindow},
+    {1212, OpenHelp, HasHelp},
+    {1213, OpenSecondTiles},
     {3800, SaveMasterConfigData},
-    {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
     {4005, [] { RunNamed(0, "CLOSE DB WINDOW", [] { CloseCadWnd(GetCurrentCadWnd()); }); }},
     {4006, [] { RunNamed(4012, "QUIT TOVIK", [] { RequestClose(); }); }},
-    {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", NewDrawing); }},
     {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},

@@ -31,8 +31,8 @@ CommandTable FrameCommands();
 
 // ---- the drawing windows ----
 
-CCadwinView* OpenNewCadWnd();     // a window with a new drawing; null when no more fit
-CCadwinView* GetCurrentCadWnd();  // the active one, null without any
+CCadwinView* OpenNewCadWnd(std::shared_ptr<PX_DB> drawing = nullptr);  // null: a new one; null when no more fit
+CCadwinView* GetCurrentCadWnd();                                       // the active one, null without any
 CCadwinView* GetNextCadWnd(const CCadwinView* view);
 CCadwinView* CadWndOfId(platform::WindowId window);  // null for an id that is none any more
 CCadwinView* SwitchToCadWnd(CCadwinView* view);      // returns the one before

@@ -6,6 +6,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/key_cursor.h"
 #include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
@@ -137,14 +138,16 @@ CCadwinView* ShowInWindow(PDBINFO document) {
   return view;
 }
 
-CCadwinView* OpenNewCadWnd() {
+CCadwinView* OpenNewCadWnd(std::shared_ptr<PX_DB> drawing) {
   static int untitled = 0;
   if (IsWindowTableFull()) return nullptr;
-  PDBINFO document = MakeDocument(MakeDatabase());
+  PDBINFO document = MakeDocument(drawing != nullptr ? std::move(drawing) : MakeDatabase());
   if (document.Db() == nullptr) return nullptr;
-  document.untitledNumber = ++untitled;
-  platform::CopyText(document.Db()->info->texts[kTextDrawingName],
-                     platform::Format("%s%d", GetMessageText(kUntitled), untitled));
+  if (char* const name = document.Db()->info->texts[kTextDrawingName]; *name == '\0') {
+    document.untitledNumber = ++untitled;
+    platform::CopyText(document.Db()->info->texts[kTextDrawingName],
+                       platform::Format("%s%d", GetMessageText(kUntitled), untitled));
+  }
   return ShowInWindow(std::move(document));
 }
 
@@ -169,6 +172,7 @@ void OpenSecondWindow() {
 
 void ExitCadWnd(CCadwinView* view) {
   if (lockedView == view) ClearSelectionPending();
+  if (view == GetCurrentCadWnd()) LeaveKeyCursorMode();
   std::erase(windows, view);
   const std::vector<CCadwinView*> others = WindowsOfDocument(view);
   int number = 0;

@@ -8,6 +8,7 @@
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layer_patterns.h"
 #include "main/dialogs/layer_tree.h"
+#include "main/server/pages.h"
 #include "platform/files.h"
 #include "platform/ini.h"
 
@@ -88,6 +89,44 @@ TEST_F(LayerWindowTest, AnUntouchedOkChangesNoBit) {
   Open([](LayerTree&) { Dialog::Front()->Work(1, ""); });
   EXPECT_EQ(std::memcmp(&before, &GetCurrentCadDb()->info->layers, sizeof before), 0);
   EXPECT_FALSE(IsModified());
+}
+
+// Pages without information of their own have the same layers; a page that gets another one goes its own way.
+TEST_F(LayerWindowTest, ChangesPagesTogether) {
+  PX_DB* const db = GetCurrentCadDb();
+  for (const int page : {1, 2}) {
+    AddPage(page, 0, db);
+    db->pages.display.Set(page);
+    db->pages.detect.Set(page);
+    for (const int layer : {0, 4}) PXioSetLayerName(page, layer, "下図"_sj, db);
+    PXioGetDbInfoPtr(page, db)->layers = db->info->layers;
+  }
+  const auto names = [&](int page) {
+    std::string all;
+    for (const auto& [number, name] : PXioGetDbInfoPtr(page, db)->layerNames) {
+      all += platform::Format("%d%s ", number, name.c_str());
+    }
+    return all;
+  };
+  Open([&](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::LeftButton);
+    tree.onRename({LayerItem::Layer, 4}, "排水"_sj);
+    Dialog::Front()->Work(1, "");
+  });
+  for (const int page : {0, 1, 2}) EXPECT_FALSE(PXioGetDbInfoPtr(page, db)->layers.display.Has(4)) << page;
+  EXPECT_EQ(names(0), "0通り芯 4排水 "_sj);
+  EXPECT_EQ(names(2), "0下図 4排水 "_sj);
+
+  PXioSetLayerName(1, 9, "別"_sj, db);
+  Open([&](LayerTree& tree) {
+    const auto found = tree.findItems(platform::ToQt("排水"_sj), Qt::MatchExactly | Qt::MatchRecursive);
+    tree.setCurrentItem(found[0]);
+    Dialog::Front()->Work(1000, "");  // deletes it
+    EXPECT_EQ(platform::FromQt(tree.currentItem()->text(0)), "通り芯"_sj);
+    Dialog::Front()->Work(1, "");
+  });
+  EXPECT_EQ(names(0), "0通り芯 "_sj);
+  EXPECT_EQ(names(2), "0下図 4排水 "_sj);
 }
 
 TEST_F(LayerWindowTest, PatternsComeBackAsTheyWereKept) {

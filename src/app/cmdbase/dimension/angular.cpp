@@ -85,7 +85,7 @@ constexpr DimensionWindow::Length kAcross[] = {
     {1310, "１．寸法文字と寸法線間距離"_sj, &DimensionSettings::textGap},
     {1311, "２．引き出し線と作図点距離"_sj, &DimensionSettings::extensionGap},
     {1312, "３．外寸引き出し線延長角"_sj, &DimensionSettings::beyondTextAngle},
-    {1313, "４．寸法線延長の距離の角度"_sj, &DimensionSettings::stubAngle},
+    {1313, "４．寸法線延長の距離の角度"_sj, &DimensionSettings::stubAngle, "４．寸法線延長の距離"_sj},
     {1314, "５．引き出し線延長距離長"_sj, &DimensionSettings::extensionEnd},
     {1315, "６．外寸引き出し線文字角"_sj, &DimensionSettings::beforeTextAngle},
 };

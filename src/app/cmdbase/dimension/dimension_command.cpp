@@ -53,8 +53,8 @@ void DimensionCommand::ShowState() {
 
 void DimensionCommand::OnPanelEvent(int part, int before) {
   if (part == parts_.value) {
-    const std::string text = GetText(part);
-    if (!text.empty() && text != shown_) shown_ = typed_ = text;
+    shown_ = typed_ = GetText(part);
+    if (value_ && typed_ == Prefix() + NumberText(*value_)) typed_.clear();
   } else if (part == parts_.group) {
     grouped_ = GetValue(part) == 0 ? 1 : 0;
   } else if (part == parts_.settings) {
@@ -87,8 +87,11 @@ int DimensionCommand::RubberBandProc(DPOINT cursor) {
 
 bool DimensionCommand::Append(const DimensionFigure& figure, int kind, int form) {
   Replacement change;
-  for (const PX_ELEMENT& element : figure.Elements()) change.Add(element);
   PX_ELEMENT group{};
+  for (const PX_ELEMENT& element : figure.Elements()) {
+    change.Add(element);
+    group.layer = element.layer;
+  }
   group.type = PX_TYPE_GROUP2;
   group.subType = static_cast<std::uint16_t>(kind);
   const auto word = static_cast<std::uint16_t>(form);

@@ -10,7 +10,7 @@
 struct ParallelOptions {
   explicit ParallelOptions(std::string_view arguments);
 
-  int mode = -1;  // that the command begins with, unless it is remembered
+  int mode = -1;  // to begin with; -1: the last one
   std::string section = "PDIM_HVF";
   std::string file;  // none: the settings of all dimensions
 };

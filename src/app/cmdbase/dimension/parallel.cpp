@@ -2,6 +2,7 @@
 // With an option file, the ends of all lines in a frame can be dimensioned at once.
 #include "app/cmdbase/dimension/dimension_command.h"
 #include "app/cmdbase/dimension/option_file.h"
+#include "app/cmdbase/dimension/parallel_figure.h"
 #include "lib/shared/element_source.h"
 #include "lib/shared/figures.h"
 
@@ -9,133 +10,7 @@ using namespace geometry;
 
 namespace {
 
-// ---- the figure ----
-
-struct Span {
-  DPOINT from;
-  DPOINT to;
-  double direction;  // of the dimension line
-
-  double Length() const { return std::abs(Dot(From(from, to), Direction(direction))); }
-};
-
-struct Dimension {
-  Span span;
-  DPOINT line;                 // a point that the dimension line runs through
-  std::optional<DPOINT> text;  // where along it the text stands; none: in the middle
-  bool outside;                // the arrows come from outside
-  bool continues;              // the extension line at the first point stands already
-};
-
-// Where the extension line of a point runs.
-struct Extension {
-  Extension(DPOINT point, const Dimension& dimension, const DimensionSettings& look) : point(point) {
-    const Vector up = Left(Direction(dimension.span.direction));
-    const double height = Dot(From(point, dimension.line), up);
-    const double slant = look.slant * kFullTurn / 360;
-    stretch = std::abs(std::cos(slant)) > tolerances.angle ? 1 / std::cos(slant) : 1;
-    away = Turned(up * (height < 0 ? -1 : 1), stretch != 1 ? slant : 0);
-    length = std::abs(height) * stretch;
-  }
-  DPOINT At(double along) const { return Moved(point, away * along); }
-
-  DPOINT point;
-  Vector away;
-  double length;   // up to the dimension line
-  double stretch;  // of slanting ones
-};
-
-bool Draw(const Dimension& dimension, DimensionFigure& figure) {
-  const DimensionSettings& look = figure.Look();
-  const double angle = ReadingAngle(dimension.span.direction);
-  const Vector along = Direction(angle);
-  Extension ends[] = {{dimension.span.from, dimension, look}, {dimension.span.to, dimension, look}};
-  const bool turned = Dot(From(dimension.span.from, dimension.span.to), along) < 0;
-  if (turned) std::swap(ends[0], ends[1]);
-  const DPOINT start = ends[0].At(ends[0].length);
-  const double length = Dot(From(start, ends[1].At(ends[1].length)), along);
-  if (!(length > tolerances.length)) return false;
-
-  std::vector<DPOINT> measured;
-  for (const Extension& end : ends) {
-    const bool stands = dimension.continues && (&end == &ends[0]) != turned;
-    const double gap = look.extensionGap * end.stretch;
-    if (stands || end.length - gap <= tolerances.length) continue;
-    figure.ExtensionLine(110, end.At(gap), end.At(end.length + look.extensionEnd * end.stretch));
-    measured.push_back(end.point);
-  }
-
-  const auto at = [&](double distance) { return Moved(start, along * distance); };
-  const double width = figure.TextWidth();
-  double text = dimension.text ? Dot(From(start, *dimension.text), along) : length / 2;
-  if (text < 0) {
-    text = std::min(text, -look.beforeText);
-    figure.Line(118, start, at(length));
-    figure.Text(114, at(text), angle, DimensionFigure::ENDS);
-    figure.Line(114, start, at(text - width - look.beyondText), look.startMark);
-    figure.Line(117, at(length), at(length + look.stub), look.endMark);
-  } else if (text > length) {
-    text = std::max(text, length + look.beforeText);
-    figure.Line(118, start, at(length));
-    figure.Text(116, at(text), angle, DimensionFigure::BEGINS);
-    figure.Line(115, start, at(-look.stub), look.startMark);
-    figure.Line(116, at(length), at(text + width + look.beyondText), look.endMark);
-  } else if (!dimension.outside && width <= length) {
-    figure.Line(112, start, at(length), look.startMark, look.endMark);
-    figure.Text(112, at(text), angle, DimensionFigure::MIDDLE);
-  } else {
-    figure.Line(113, start, at(length));
-    figure.Text(112, at(text), angle, DimensionFigure::MIDDLE);
-    figure.Line(115, start, at(-look.stub), look.startMark);
-    figure.Line(117, at(length), at(length + look.stub), look.endMark);
-  }
-  for (const DPOINT point : measured) figure.Measured(point);
-  return true;
-}
-
-// ---- the settings ----
-
-constexpr DimensionWindow::Length kLengths[] = {
-    {1310, "1. 寸法文字と寸法線間距離"_sj, &DimensionSettings::textGap},
-    {1311, "2. 引き出し線と作図点距離"_sj, &DimensionSettings::extensionGap},
-    {1312, "3. 外寸引き出し線延長距離"_sj, &DimensionSettings::beyondText},
-    {1313, "4. 寸法線延長の距離の長さ"_sj, &DimensionSettings::stub},
-    {1314, "5. 引き出し線延長距離長さ"_sj, &DimensionSettings::extensionEnd},
-    {1315, "6. 外寸引き出し線文字距離"_sj, &DimensionSettings::beforeText},
-};
-
-// The text stands within the upper dimension, and outside the lower one.
-void DrawSample(DimensionSample& sample) {
-  constexpr double kWidth = 30;
-  constexpr double kLower = 10;
-  constexpr double kUpper = 20;
-  const DimensionSettings& look = sample.Look();
-  const Span span{{0, 0, 0}, {kWidth, 0, 0}, 0};
-  DimensionFigure upper = sample.NewFigure();
-  Draw({.span = span, .line = {0, kUpper, 0}}, upper);
-  DimensionFigure lower = sample.NewFigure();
-  Draw({.span = span, .line = {0, kLower, 0}, .text = DPOINT{kWidth + 1e-3, 0, 0}}, lower);
-  for (const DimensionFigure* figure : {&upper, &lower}) sample.Add(*figure);
-  sample.Add(MakeLine(span.from, span.to));
-
-  const double text = kWidth + look.beforeText;
-  sample.Number(1, {kWidth / 2 + upper.TextWidth() / 2 + 2, kUpper + look.textGap + 1, 0});
-  sample.Number(2, {2, look.extensionGap / 2, 0});
-  sample.Number(3, {text + lower.TextWidth() + look.beyondText, kLower - 2, 0});
-  sample.Number(4, {-look.stub, kLower - 2, 0});
-  sample.Number(5, {-2, kUpper + look.extensionEnd, 0});
-  sample.Number(6, {text, kLower - 2, 0});
-}
-
-constexpr DimensionWindow::Page kPages[] = {{"標準型"_sj, kLengths, 1332, DrawSample}};
-constexpr DimensionWindow kWindow{.title = "平行寸法設定（指定後 [保存] ｸﾘｯｸしてください。）"_sj,
-                                  .defaults = "PDIM_DEFAULT",
-                                  .hasTwoMarks = true,
-                                  .hasExtensions = true,
-                                  .pages = kPages};
 const DimensionPrefixes kPrefixes{"HVFSTRING", "HvfStr", {"φ"_sj, "□"_sj, "±"_sj, "R", "t", "Sφ"_sj}};
-
-// ---- the command ----
 
 enum Part {
   MODE = 1,
@@ -229,13 +104,13 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPart(int part, int before) override;
 
-  std::optional<Span> Between(DPOINT from, DPOINT to) const;  // none: without a length
-  std::optional<Span> SpanTo(DPOINT cursor) const;
-  std::optional<Dimension> MakeDimension(DPOINT cursor) const;
-  DPOINT LineFor(const Span& span, DPOINT cursor) const;
+  std::optional<ParallelSpan> Between(DPOINT from, DPOINT to) const;  // none: without a length
+  std::optional<ParallelSpan> SpanTo(DPOINT cursor) const;
+  std::optional<ParallelDimension> MakeDimension(DPOINT cursor) const;
+  DPOINT LineFor(const ParallelSpan& span, DPOINT cursor) const;
 
-  std::optional<DimensionFigure> FigureOf(const Dimension& dimension) const;
-  bool Place(const Dimension& dimension);
+  std::optional<DimensionFigure> FigureOf(const ParallelDimension& dimension) const;
+  bool Place(const ParallelDimension& dimension);
 
   bool HasFile() const { return layers_.has_value(); }
   void Detect(DPOINT point);
@@ -253,7 +128,7 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
   double fixedLength_ = 1000;
 
   int given_ = 0;               // points
-  Span span_{};                 // of the last dimension too, for a chain to run on from
+  ParallelSpan span_{};         // of the last dimension too, for a chain to run on from
   std::optional<DPOINT> line_;  // of that one
 
   std::optional<DPOINT> corner_;  // of the frame
@@ -264,7 +139,7 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
 CDrawDimParallel::CDrawDimParallel()
     : ParallelOptions(CmdArgText()),
       DimensionCommand(section.c_str(), std::span(kPanel).first(std::size(kPanel) - (file.empty() ? 1 : 0)), kMenu,
-                       {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kPrefixes,
+                       {VALUE, GROUP, SETTINGS, PREFIX}, kParallelWindow, &kPrefixes,
                        file.empty() ? SettingsFile::Configured("DIM") : SettingsFile(file)) {
   if (!file.empty()) layers_.emplace(SettingsFile(file));
 }
@@ -306,7 +181,7 @@ void CDrawDimParallel::OnPick(PX_NODE* element, DPOINT at) {
   PX_LINE line = Read(element).line;
   if (Distance(line.end, at) < Distance(line.start, at)) std::swap(line.start, line.end);
   DropFigure();
-  const std::optional<Span> span = Between(line.start, line.end);
+  const std::optional<ParallelSpan> span = Between(line.start, line.end);
   if (!span) return;
   span_ = *span;
   given_ = 2;
@@ -321,17 +196,17 @@ void CDrawDimParallel::OnPointEvent(DPOINT point) {
     return;
   }
   if (given_ == 1 && !(line_ && centred_ != 0)) {
-    if (const std::optional<Span> span = SpanTo(point)) {
+    if (const std::optional<ParallelSpan> span = SpanTo(point)) {
       span_ = *span;
       given_ = 2;
     }
     return;
   }
-  const std::optional<Dimension> dimension = MakeDimension(point);
+  const std::optional<ParallelDimension> dimension = MakeDimension(point);
   if (dimension && Place(*dimension)) given_ = chained_ != 0 ? 1 : 0;
 }
 
-bool CDrawDimParallel::Place(const Dimension& dimension) {
+bool CDrawDimParallel::Place(const ParallelDimension& dimension) {
   const std::optional<DimensionFigure> figure = FigureOf(dimension);
   if (!figure || !Append(*figure, 600, 1)) return false;
   span_ = dimension.span;
@@ -350,30 +225,30 @@ int CDrawDimParallel::RubberBandProc(DPOINT cursor) {
 }
 
 std::optional<DimensionFigure> CDrawDimParallel::MakeFigure(DPOINT cursor) const {
-  const std::optional<Dimension> dimension = MakeDimension(cursor);
+  const std::optional<ParallelDimension> dimension = MakeDimension(cursor);
   return dimension ? FigureOf(*dimension) : std::nullopt;
 }
 
-std::optional<DimensionFigure> CDrawDimParallel::FigureOf(const Dimension& dimension) const {
+std::optional<DimensionFigure> CDrawDimParallel::FigureOf(const ParallelDimension& dimension) const {
   DimensionFigure figure = NewFigure(dimension.span.Length());
-  return Draw(dimension, figure) ? std::optional(figure) : std::nullopt;
+  return dimension.Draw(figure) ? std::optional(figure) : std::nullopt;
 }
 
 // ---- from points to a dimension ----
 
-std::optional<Span> CDrawDimParallel::Between(DPOINT from, DPOINT to) const {
+std::optional<ParallelSpan> CDrawDimParallel::Between(DPOINT from, DPOINT to) const {
   const double asTheyLie = line_ ? span_.direction : SafeAtan2(to.y - from.y, to.x - from.x);
-  const Span span{from, to, mode_ == LEVEL ? 0 : mode_ == UPRIGHT ? kFullTurn / 4 : asTheyLie};
+  const ParallelSpan span{from, to, mode_ == LEVEL ? 0 : mode_ == UPRIGHT ? kFullTurn / 4 : asTheyLie};
   return span.Length() > Tolerance() ? std::optional(span) : std::nullopt;
 }
 
-std::optional<Span> CDrawDimParallel::SpanTo(DPOINT cursor) const {
+std::optional<ParallelSpan> CDrawDimParallel::SpanTo(DPOINT cursor) const {
   DPOINT from = span_.from;
   if (line_) {  // a chain runs on from the nearer end
     const auto away = [&](DPOINT end) { return std::abs(Dot(From(end, cursor), Direction(span_.direction))); };
     if (away(span_.to) < away(span_.from)) from = span_.to;
   }
-  std::optional<Span> span = Between(from, cursor);
+  std::optional<ParallelSpan> span = Between(from, cursor);
   if (span && hasFixedLength_ != 0) {
     const Vector along = Direction(span->direction);
     const double given = Dot(From(from, cursor), along);
@@ -382,19 +257,21 @@ std::optional<Span> CDrawDimParallel::SpanTo(DPOINT cursor) const {
   return span;
 }
 
-std::optional<Dimension> CDrawDimParallel::MakeDimension(DPOINT cursor) const {
-  const std::optional<Span> span = given_ == 2 ? std::optional(span_) : given_ == 1 ? SpanTo(cursor) : std::nullopt;
+std::optional<ParallelDimension> CDrawDimParallel::MakeDimension(DPOINT cursor) const {
+  const std::optional<ParallelSpan> span = given_ == 2   ? std::optional(span_)
+                                           : given_ == 1 ? SpanTo(cursor)
+                                                         : std::nullopt;
   if (!span) return {};
-  Dimension dimension{.span = *span,
-                      .line = line_ ? *line_ : LineFor(*span, cursor),
-                      .text = {},
-                      .outside = outside_ != 0,
-                      .continues = line_.has_value()};
+  ParallelDimension dimension{.span = *span,
+                              .line = line_ ? *line_ : LineFor(*span, cursor),
+                              .text = {},
+                              .outside = outside_ != 0,
+                              .continues = line_.has_value()};
   if (given_ == 2 && centred_ == 0) dimension.text = cursor;
   return dimension;
 }
 
-DPOINT CDrawDimParallel::LineFor(const Span& span, DPOINT cursor) const {
+DPOINT CDrawDimParallel::LineFor(const ParallelSpan& span, DPOINT cursor) const {
   if (height_.on == 0) return cursor;
   const Vector up = Left(Direction(span.direction));
   return Moved(span.from, up * std::copysign(height_.value, Dot(From(span.from, cursor), up)));
@@ -414,7 +291,7 @@ void CDrawDimParallel::Detect(DPOINT point) {
   }
   DPOINT from = ends_.front();
   for (const DPOINT end : ends_) {
-    const std::optional<Span> span = Between(from, end);
+    const std::optional<ParallelSpan> span = Between(from, end);
     if (!span) continue;
     Place({.span = *span,
            .line = line_ ? *line_ : LineFor(*span, point),
@@ -467,7 +344,7 @@ void CDrawDimParallel::OnPart(int part, int /*before*/) {
       if (line_) {
         DropFigure();
       } else if (given_ == 2) {
-        const std::optional<Span> span = Between(span_.from, span_.to);
+        const std::optional<ParallelSpan> span = Between(span_.from, span_.to);
         span ? void(span_ = *span) : DropFigure();
       }
       break;

@@ -12,52 +12,66 @@ using Settings = DimensionSettings;
 
 struct Entry {
   enum Use { PLAIN, LENGTH, HIDDEN };  // LENGTH: on paper. HIDDEN: only the file can change it
+  struct Limits {
+    double least = -1e300;
+    double most = 1e300;
+  };
   const char* section;
   const char* key;
   std::variant<std::string Settings::*, int Settings::*, double Settings::*> value;
   Use use = PLAIN;
+  Limits limits = {};  // what lies outside counts as missing
 };
+
+constexpr Entry::Limits kAboveZero{.least = 1e-8};
+constexpr Entry::Limits kColour{1, kColours - 1};
+constexpr Entry::Limits kMark{0, 14};
+constexpr Entry::Limits kWidth{0, kLineWidths - 1};
 
 constexpr Entry kEntries[] = {
     {"STRINGATTR", "StrFont", &Settings::font},
-    {"STRINGATTR", "StrHight", &Settings::textHeight, Entry::LENGTH},
+    {"STRINGATTR", "StrHight", &Settings::textHeight, Entry::LENGTH, kAboveZero},
     {"STRINGATTR", "StrInterval", &Settings::textPitch, Entry::LENGTH},
-    {"STRINGATTR", "StrRatio", &Settings::textRatio},
-    {"STRINGATTR", "StrCol", &Settings::textColour},
-    {"STRINGATTR", "StrDigit", &Settings::decimals},
+    {"STRINGATTR", "StrRatio", &Settings::textRatio, Entry::PLAIN, kAboveZero},
+    {"STRINGATTR", "StrCol", &Settings::textColour, Entry::PLAIN, kColour},
+    {"STRINGATTR", "StrDigit", &Settings::decimals, Entry::PLAIN, {0, 5}},
     {"STRINGATTR", "StrZero", &Settings::dropsZeros},
     {"STRINGATTR", "StrLen", &Settings::textGap, Entry::LENGTH},
-    {"SLINEATTR", "SlineCol", &Settings::lineColour},
-    {"SLINEATTR", "SlineTerm", &Settings::startMark},
-    {"SLINEATTR", "SlineTerm2", &Settings::endMark},
+    {"SLINEATTR", "SlineCol", &Settings::lineColour, Entry::PLAIN, kColour},
+    {"SLINEATTR", "SlineTerm", &Settings::startMark, Entry::PLAIN, kMark},
+    {"SLINEATTR", "SlineTerm2", &Settings::endMark, Entry::PLAIN, kMark},
     {"SLINEATTR", "SlineLen", &Settings::stub, Entry::LENGTH},
     {"SLINEATTR", "SlineLen2", &Settings::beyondText, Entry::LENGTH},
     {"SLINEATTR", "SlineLen3", &Settings::beforeText, Entry::LENGTH},
     {"SLINEATTR", "SlineAng", &Settings::stubAngle},
     {"SLINEATTR", "SlineAng2", &Settings::beyondTextAngle},
     {"SLINEATTR", "SlineAng3", &Settings::beforeTextAngle},
-    {"HLINEATTR", "HlineCol", &Settings::extensionColour},
+    {"HLINEATTR", "HlineCol", &Settings::extensionColour, Entry::PLAIN, kColour},
     {"HLINEATTR", "HlineLen", &Settings::extensionGap, Entry::LENGTH},
     {"HLINEATTR", "HlineLen2", &Settings::extensionEnd, Entry::LENGTH},
-    {"HLINEATTR", "HlineWIDTH", &Settings::lineWidth, Entry::HIDDEN},
-    {"HLINEATTR", "HlineWIDTH2", &Settings::extensionWidth, Entry::HIDDEN},
+    {"HLINEATTR", "HlineWIDTH", &Settings::lineWidth, Entry::HIDDEN, kWidth},
+    {"HLINEATTR", "HlineWIDTH2", &Settings::extensionWidth, Entry::HIDDEN, kWidth},
     {"HLINEATTR", "iGaiMode", &Settings::stubIsLength, Entry::HIDDEN},
     {"HLINEATTR", "distSlant", &Settings::slant, Entry::HIDDEN},
 };
 
-void Take(std::string& value, const std::string& text) { value = text; }
-void Take(int& value, const std::string& text) { value = std::atoi(text.c_str()); }
-void Take(double& value, const std::string& text) { value = platform::ReadNumber(text); }
+void Take(std::string& value, const std::string& text, Entry::Limits) { value = text; }
+
+template <class Number>
+void Take(Number& value, const std::string& text, Entry::Limits limits) {
+  const double number = platform::ReadNumber(text);
+  if (number >= limits.least && number <= limits.most) value = static_cast<Number>(number);
+}
 
 std::string TextOf(const std::string& value) { return value; }
 std::string TextOf(int value) { return std::to_string(value); }
 std::string TextOf(double value) { return FormatNumberText(value); }
 
-// What the file does not hold stays as it is.
+// What the file does not hold, or not soundly, stays as it is.
 void Read(Settings& settings, const Entry& entry, const char* section, const SettingsFile& file) {
   const auto take = [&](auto member) {
     const std::string text = file.Get(section, entry.key);
-    if (!text.empty()) Take(settings.*member, text);
+    if (!text.empty()) Take(settings.*member, text, entry.limits);
   };
   std::visit(take, entry.value);
 }

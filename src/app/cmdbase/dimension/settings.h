@@ -42,8 +42,7 @@ struct DimensionSettings {
 
   DimensionSettings InDrawing() const;  // at the scale of the drawing
 
-  // Without groups of digits, which only the drawing has.
-  std::string NumberText(double value) const;
+  std::string NumberText(double value) const;  // without groups of digits, which only the drawing has
 };
 
 // A measured value as dimensions write it: whoever changes what was measured takes this as the new text.

@@ -90,8 +90,10 @@ void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file)
   std::vector<Row> tabs;
   for (const Page& page : pages) {
     std::vector<Row> lengths;
-    for (const Length& length : page.lengths)
-      lengths.push_back(Number(length.id, length.caption, settings.*length.value));
+    for (const Length& length : page.lengths) {
+      const bool isLength = length.captionOfLength != nullptr && settings.stubIsLength != 0;
+      lengths.push_back(Number(length.id, isLength ? length.captionOfLength : length.caption, settings.*length.value));
+    }
     const auto draw = [&settings, &page](PX_DB& picture) {
       DimensionSample sample(settings, picture);
       page.draw(sample);

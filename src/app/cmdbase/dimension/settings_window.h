@@ -28,6 +28,7 @@ struct DimensionWindow {
     int id;
     const char* caption;
     double DimensionSettings::*value;
+    const char* captionOfLength = nullptr;  // of an angle that the settings take for a length
   };
   struct Page {
     const char* caption;

@@ -76,8 +76,14 @@ void CEditMoveText::PutAt(DPOINT target) {
 
 int CEditMoveText::RubberBandProc(DPOINT cursor) {
   if (!FigureBegun()) return 0;
-  for (PX_NODE* const text : chosen_) AddRubberElement(MovedTo(steps_.From(base_, cursor), Read(text)));
-  return KoRUB_DSPALL(0);
+  constexpr std::size_t kMost = 1000;  // so that the cursor stays quick
+  const DPOINT target = steps_.From(base_, cursor);
+  std::vector<PX_ELEMENT> moved;
+  for (PX_NODE* const text : chosen_) {
+    moved.push_back(MovedTo(target, Read(text)));
+    if (moved.size() == kMost) break;
+  }
+  return ShowRubberBand(moved);
 }
 
 const Command<CEditMoveText> kCommand("文字移動"_sj);

@@ -1,0 +1,182 @@
+// The pages of a drawing: their titles and sheets, where they lie and what of them is seen; new ones, and none any
+// more.
+#include <QLabel>
+
+#include "main/dialogs/dialogs.h"
+#include "main/dialogs/layer_tree.h"
+#include "main/dialogs/page_tree.h"
+#include "main/server/pages.h"
+#include "main/window/window.h"
+#include "platform/ui/message_box.h"
+
+using namespace rows;
+
+namespace {
+
+constexpr std::size_t kMostPages = 255;
+constexpr double kDegree = std::numbers::pi / 180;
+
+// ---- between the drawing and the windows ----
+
+PageEntry EntryOf(int page, const PX_DB& drawing) {
+  PageEntry entry{.id = page,
+                  .display = drawing.pages.display.Has(page),
+                  .detect = drawing.pages.detect.Has(page),
+                  .sheet = Sheet(*PXioGetDbInfoPtr(page, &drawing))};
+  if (const PX_PAGE* const record = PXioGetPtPage(page, &drawing)) {
+    const PX_TRANSFORM& transform = record->tail.transform;
+    entry.parent = record->head.parent;
+    entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale};
+  }
+  return entry;
+}
+
+std::vector<PageEntry> PagesOf(const PX_DB& drawing) {
+  std::vector<PageEntry> pages{EntryOf(0, drawing)};
+  for (int page = 0; (page = PXioGetNextPage(page, nullptr, &drawing)) != 0;) {
+    pages.push_back(EntryOf(page, drawing));
+  }
+  return pages;
+}
+
+// What the user left alone stays exactly as it is.
+void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
+  drawing.pages.display.Set(page.id, page.display);
+  drawing.pages.detect.Set(page.id, page.detect);
+  if (page.id == 0) {
+    if (page.sheet != before.sheet) page.sheet.WriteTo(*drawing.info);
+    return;
+  }
+  const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));
+  if (page.sheet != before.sheet) page.sheet.WriteTo(record->info);
+  if (page.place != before.place) {
+    PX_TRANSFORM& transform = record->tail.transform;
+    const double angle = page.place.slant == before.place.slant ? transform.angle : page.place.slant * kDegree;
+    transform.scale = page.place.scale;
+    transform.angle = angle;
+    transform.cosine = std::cos(angle);
+    transform.sine = std::sin(angle);
+    transform.base = {page.place.x, page.place.y, transform.base.z};
+  }
+  PXioChgPage(page.id, record.get(), &drawing);
+}
+
+// It has the layers of the drawing.
+void Create(const PageEntry& page, PX_DB& drawing) {
+  if (AddPage(page.id, 0, &drawing) == 0) return;
+  const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));
+  record->info.layers = drawing.info->layers;
+  record->info.layerNames = drawing.info->layerNames;
+  PXioChgPage(page.id, record.get(), &drawing);
+  Write(page, {}, drawing);
+}
+
+// ---- what the windows share ----
+
+Row PlaceRows(PagePlace& place) {
+  return Box("[ 配置情報 ]"_sj,
+             {Number(804, "原点 X"_sj, place.x), Number(805, "原点 Y"_sj, place.y), Number(806, "傾き"_sj, place.slant),
+              Combo(402, "倍率"_sj, place.scale, {"1"}, {.least = 1e-8})});
+}
+
+PageEntry& Find(std::vector<PageEntry>& pages, int page) { return *std::ranges::find(pages, page, &PageEntry::id); }
+
+void EraseBranch(std::vector<PageEntry>& pages, int page) {
+  std::erase_if(pages, [=](const PageEntry& one) { return one.id == page; });
+  for (auto child = pages.begin(); (child = std::ranges::find(pages, page, &PageEntry::parent)) != pages.end();) {
+    EraseBranch(pages, child->id);
+  }
+}
+
+void AskForPage(std::vector<PageEntry>& pages) {
+  if (pages.size() >= kMostPages) {
+    platform::Ask(0, "これ以上ページは追加できません。"_sj, "ページ追加"_sj, platform::Icon::Warning);
+    return;
+  }
+  PageEntry page{.id = 1, .sheet = pages[0].sheet, .isNew = true};
+  while (std::ranges::find(pages, page.id, &PageEntry::id) != pages.end()) ++page.id;
+  page.sheet.name.clear();
+  Dialog window("ページ追加"_sj, {Box("[ 図面情報 ]"_sj, SheetRows(page.sheet)), PlaceRows(page.place), OkCancel()});
+  FollowPaper(window, page.sheet);
+  if (window.Run() != 1) return;
+  RememberTexts(page.sheet);
+  pages.push_back(page);
+}
+
+bool ConfirmsDeletion() {
+  return platform::Ask(0, "ページを削除します。\nよろしいですか？"_sj, "ページ削除"_sj, platform::Icon::Question,
+                       platform::Buttons::OkCancel) == platform::Answer::Ok;
+}
+
+}  // namespace
+
+void EditPages() {
+  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
+  std::vector<PageEntry> pages = PagesOf(*drawing);
+  const std::vector<PageEntry> before = pages;
+  PageEntry shown = pages[0];  // its rows are bound to this one
+  const auto keep = [&] { Find(pages, shown.id) = shown; };
+  PageTree tree;
+  QLabel lamps[2];
+  lamps[0].setPixmap(LayerSightIcon(LayerSight::On).pixmap(16));
+  lamps[1].setPixmap(LayerSightIcon(LayerSight::ShownOnly).pixmap(16));
+
+  const If liesInDrawing = [&] { return shown.id != 0 && shown.parent == 0; };
+  Dialog window("ページ情報設定"_sj,
+                {Beside({Box(nullptr, {Own(1131, tree,
+                                           [&] {
+                                             keep();
+                                             tree.Show(pages);
+                                           }),
+                                       Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
+                                       Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
+                         Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                                       Enabled(liesInDrawing, PlaceRows(shown.place))})}),
+                 OkCancel()});
+  FollowPaper(window, shown.sheet);
+  tree.onChoose = [&](int page) {
+    keep();
+    shown = Find(pages, page);
+    window.Refresh();
+  };
+  tree.onSwitch = [&](int page, bool right) {
+    PageEntry& entry = page == shown.id ? shown : Find(pages, page);
+    SetSight(entry, Switched(SightOf(entry), right));
+    window.Refresh();
+  };
+  if (window.Run() != 1) return;
+  keep();
+  if (pages == before) return;
+  for (std::size_t i = 0; i < pages.size(); ++i) {
+    if (pages[i].sheet != before[i].sheet) RememberTexts(pages[i].sheet);
+    Write(pages[i], before[i], *drawing);
+  }
+  ShowInfoChanged();
+}
+
+void ManagePages() {
+  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
+  std::vector<PageEntry> pages = PagesOf(*drawing);
+  const std::vector<PageEntry> before = pages;
+  PageTree tree;
+  const auto erase = [&] {
+    if (tree.Current() != 0 && ConfirmsDeletion()) EraseBranch(pages, tree.Current());
+  };
+  Dialog window(
+      "ページ管理（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
+      {Beside({Own(1146, tree, [&] { tree.Show(pages); }),
+               Box(nullptr, {Button(14, "ページ追加"_sj, [&] { AskForPage(pages); }),
+                             Enabled([&] { return tree.Current() != 0; }, Button(15, "ページ削除"_sj, erase))})}),
+       OkCancel()});
+  tree.onChoose = [&](int) { window.Refresh(); };
+  if (window.Run() != 1 || pages == before) return;
+  for (const PageEntry& page : before) {
+    const auto stays = std::ranges::find(pages, page.id, &PageEntry::id);
+    if (stays == pages.end() || stays->isNew) DeletePage(page.id, drawing.get());
+  }
+  for (const PageEntry& page : pages) {
+    if (page.isNew) Create(page, *drawing);
+  }
+  ShowElementCount(PXioGetElmNum(drawing.get()));
+  ShowInfoChanged();
+}

@@ -1,0 +1,16 @@
+// The sheets that drawings are made on, as users count them: A0 to A6 lying, then upright, then B0 to B6 likewise.
+#pragma once
+
+#include <cstdint>
+
+struct Paper {
+  std::int16_t code;
+  double width;  // millimetres
+  double height;
+};
+
+inline constexpr int kPapers = 28;  // this number stands for any other size
+
+Paper PaperOf(int number);
+int NumberOfPaper(std::int16_t code);
+const char* NameOfPaper(int number);  // "A3 横"

@@ -1,0 +1,43 @@
+// In place of its drawing a window can show tiles: one for each page, or one for each layer of a page that the user has
+// opened with the right button.
+#pragma once
+
+#include <QScrollBar>
+
+#include <bitset>
+
+#include "main/view/view.h"
+
+class QPainter;
+
+class DrawingTiles {
+ public:
+  explicit DrawingTiles(CCadwinView& window);
+
+  void Paint(QPainter& painter);
+  void Press(Qt::MouseButton button, QPointF place);  // the left one picks a layer for the waiting command
+  void Resize();
+  QPointF InView(QPointF place) const;  // of the same drawing point, if the view showed its drawing
+
+ private:
+  struct Page {
+    int number;
+    std::string name;
+    std::bitset<kLayers> layers;  // that have a name, or elements
+  };
+
+  void ListPages();
+  void Note(PX_NODE* node, const PX_ELEMENT& element);
+  void Open(const Page* page);
+  int First() const;               // tile on the screen
+  QRect PlaceOf(int index) const;  // of the nine on the screen
+  int IndexAt(QPointF place) const;
+  int Count() const;
+  int LayerOf(int tile) const;  // -1: none
+  std::string CaptionOf(int tile) const;
+
+  CCadwinView& window_;
+  std::vector<Page> pages_;
+  const Page* opened_ = nullptr;  // whose layers are shown; null: the pages
+  QScrollBar screens_;            // of nine tiles each
+};
