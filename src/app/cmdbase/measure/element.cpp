@@ -149,7 +149,7 @@ std::vector<Row> ElementWindow::Rows() {
       Beside({Enabled(hasOwnPage, Text(PAGE, "ページ"_sj, page_, 12)), Text(1110, "", pageName_, 255)}),
       Text(TAG, "タグ値"_sj, tag_, 12),
   };
-  std::ranges::copy(LookRows(), std::back_inserter(rows));
+  for (const Row& row : LookRows()) rows.push_back(row);
   for (int id = kFirstValue; id <= kLastValue; ++id) {
     ElementValue& value = values_[static_cast<std::size_t>(id - kFirstValue)];
     rows.push_back(Visible([&value] { return !value.caption.empty(); },
@@ -415,7 +415,7 @@ void ElementWindow::Define() {
   }
   if (type.count <= kShownDashes || !std::equal(dashes.begin(), dashes.end(), type.dash)) {  // else more than is shown
     type.count = static_cast<std::int32_t>(dashes.size());
-    std::ranges::copy(dashes, type.dash);
+    std::copy(dashes.begin(), dashes.end(), type.dash);
   }
   colour.red = parts[0];
   colour.green = parts[1];

@@ -149,7 +149,7 @@ const char* AlignmentName(int alignment) {
 
 void AddText(const PX_ELEMENT& element, std::vector<ElementValue>& values) {
   const std::string characters = element.characters != nullptr ? element.characters : "";
-  values.push_back({1118, "文字数"_sj, std::to_string(platform::ToQt(characters).size())});
+  values.push_back({1118, "文字数"_sj, std::to_string(static_cast<int>(platform::ToQt(characters).size()))});
   values.push_back({kFont, "フォント名"_sj, std::string(platform::FieldText(element.text.font)), true});
   values.push_back({1122, "基点モード"_sj, AlignmentName(element.text.alignment)});
   values.push_back({kCharacters, "文字内容"_sj, characters, true});
