@@ -268,7 +268,9 @@ void Runner::Key(const Step& step) {
 void Runner::Type(const Step& step) { TypeText(step.rest); }
 
 void Runner::Answer(const Step& step) {
-  answers_.push_back({step.words[0], step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1))});
+  std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
+  if (const auto file = PathOfWord(value); std::filesystem::is_regular_file(file)) value = file.string();
+  answers_.push_back({step.words[0], value});
 }
 
 // ---- the drawing ----

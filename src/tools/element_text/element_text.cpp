@@ -114,6 +114,13 @@ const Kind kKinds[] = {
      {{"columns", As::kLong, AT(image.pixelWidth)},
       {"rows", As::kLong, AT(image.pixelHeight)},
       {"angle", As::kDegrees, AT(image.angle)}}},
+    {"raster",  // its size is the one on paper
+     PX_TYPE_RASTER,
+     false,
+     {Point(AT(raster.centre)), Real(AT(raster.width)), Real(AT(raster.height))},
+     {{"angle", As::kDegrees, AT(raster.angle)},
+      {"scalex", As::kReal, AT(raster.scaleX), 1},
+      {"scaley", As::kReal, AT(raster.scaleY), 1}}},
     {"viewport",
      PX_TYPE_VIEWPORT,
      false,
@@ -318,6 +325,10 @@ Line ReadLine(const std::vector<std::string>& words) {
     ReadAttribute(word.substr(0, equals), word.substr(equals + 1), *kind, line);
   }
   if (kind->type == PX_TYPE_SYMBOL) line.element.symbol.scale2 = line.element.symbol.scale;
+  if (kind->type == PX_TYPE_RASTER) {
+    line.element.raster.sine = std::sin(line.element.raster.angle);
+    line.element.raster.cosine = std::cos(line.element.raster.angle);
+  }
   return line;
 }
 
