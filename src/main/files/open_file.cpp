@@ -161,8 +161,8 @@ void PlaceDrawingFile(const std::string& name) {
 
 }  // namespace
 
-int OpenDrawingFileDialog(OpenMode mode) {
-  const bool places = mode == OpenMode::Place;
+int OpenDrawingFileDialog(int mode) {
+  const bool places = mode == 1;
   const auto files =
       platform::AskForFiles(places ? "図面配置"_sj : GetMessageText(kOpenTitle), kDrawingFilter,
                             places ? platform::FileWish::Open : platform::FileWish::OpenMany, {}, DrawingFolder());
