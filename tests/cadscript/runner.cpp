@@ -269,7 +269,8 @@ void Runner::Type(const Step& step) { TypeText(step.rest); }
 
 void Runner::Answer(const Step& step) {
   std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
-  if (const auto file = PathOfWord(value); std::filesystem::is_regular_file(file)) value = file.string();
+  const bool isFile = value.find('=') == std::string::npos && std::filesystem::is_regular_file(PathOfWord(value));
+  if (isFile) value = PathOfWord(value).string();
   answers_.push_back({step.words[0], value});
 }
 
