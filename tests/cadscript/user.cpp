@@ -106,7 +106,8 @@ std::string DialogText(const QWidget* dialog) {
 
 QWidget* FrontDialog() {
   if (QWidget* const modal = QApplication::activeModalWidget()) return modal;
-  return Dialog::Front() == nullptr ? nullptr : Dialog::Front()->window();
+  QWidget* const open = Dialog::Front() == nullptr ? nullptr : Dialog::Front()->window();
+  return open != nullptr && open->findChild<QAbstractButton*>() != nullptr ? open : nullptr;  // others only show
 }
 
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {

@@ -158,6 +158,7 @@ EXPORTED int KoGET_FTAGSTR(PX_NODE* element, char* text);  // 256 bytes
 EXPORTED int KoSET_FTAGSTR(PX_NODE* element, const char* text);
 EXPORTED int KoGET_EXBUF(PX_NODE* element, void* data);  // 256 bytes
 EXPORTED int KoSET_EXBUF(PX_NODE* element, const void* data);
+EXPORTED int KoGET_EXTRDATA(PX_NODE* element, int kind, void* data);  // likewise; 38 is the name of a group
 
 // Link data: up to nine entries that tie an element to records of other programs. Keys have at most 8 bytes, values 16;
 // buffers have 30.

@@ -41,6 +41,11 @@ int KoSET_EXBUF(PX_NODE* element, const void* data) {
   return Send(KOMSG_SET_EXBUF, reinterpret_cast<std::intptr_t>(element), data);
 }
 
+int KoGET_EXTRDATA(PX_NODE* element, int kind, void* data) {
+  KO_TAG_BLOCK block{element, static_cast<char*>(data), kind};
+  return Send(KOMSG_GET_EXTRDATA, 0, &block);
+}
+
 // ---- links ----
 
 int KoDDE_NEWADD(PX_NODE* element, const char* key, const char* value) {

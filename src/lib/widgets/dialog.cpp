@@ -86,6 +86,17 @@ void Dialog::Open() {
   window_->show();
 }
 
+void Dialog::OpenInCorner() {
+  constexpr QPoint kMargin(24, 48);
+  window_->setAttribute(Qt::WA_ShowWithoutActivating);
+  Prepare();
+  window_->adjustSize();
+  if (const QWidget* const program = window_->parentWidget()) {
+    window_->move(program->geometry().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin);
+  }
+  window_->show();
+}
+
 void Dialog::Prepare() {
   QWidget* const owner = QApplication::activeWindow();
   if (owner != window_) window_->setParent(owner, window_->windowFlags());

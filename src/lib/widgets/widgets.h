@@ -160,6 +160,7 @@ class EXPORTED Dialog : private Form {
 
   int Run();    // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
   void Open();  // beside the program, which goes on; nothing is put back, and On(2, …) hears of its closing
+  void OpenInCorner();  // the same at the lower right, and the program keeps the keys: for what is only looked at
   void End(int result);
 
   static Dialog* Front();  // the one that the user can work now, null without any

@@ -36,9 +36,15 @@ std::intptr_t SetData(std::intptr_t wParam, std::intptr_t lParam) {
   return PXioSet256UserData(ElementAt(wParam), reinterpret_cast<const void*>(lParam));
 }
 
+std::intptr_t GetFurtherData(std::intptr_t, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_TAG_BLOCK>(lParam);
+  return PXioGetExtrData(block.element, block.value, block.text);
+}
+
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_TAGVALUE, GetTag}, {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
-    {KOMSG_SET_FTAGSTR, SetText}, {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
+    {KOMSG_GET_TAGVALUE, GetTag},         {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
+    {KOMSG_SET_FTAGSTR, SetText},         {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
+    {KOMSG_GET_EXTRDATA, GetFurtherData},
 };
 
 }  // namespace

@@ -63,6 +63,7 @@ class CDrawArea final : public RegionInput {
   void OnAreasChanged() override;
   void OnPanelEvent(int part, int before) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
+  void OnAttributes() override { Show(); }
   void ShowAreas() const override;
 
   void Finish();

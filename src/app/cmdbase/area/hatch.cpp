@@ -101,6 +101,7 @@ class CDrawHatch final : public RegionInput {
   HatchStyle Style() const;
   void ChoosePattern();
   void ShowPattern();
+  void ShowPreview();
 
   std::vector<PatternFile> patterns_;
   int number_ = 1;  // of the chosen one
@@ -110,6 +111,7 @@ class CDrawHatch final : public RegionInput {
   FixedValue angle1_{.check = 0, .edit = ANGLE1, .angle = true, .any = true, .typed = 45};
   FixedValue angle2_{.check = 0, .edit = ANGLE2, .angle = true, .any = true, .typed = 135};
   bool places_ = false;  // the areas are complete
+  std::unique_ptr<Dialog> preview_;
 };
 
 // ---- the pattern ----
@@ -136,7 +138,7 @@ void CDrawHatch::ChoosePattern() {
   const int before = chosen;
   std::vector<rows::Thumbnail> thumbnails;
   for (const PatternFile& file : patterns_) {
-    thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawPattern(file, drawing); }});
+    thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawPattern(OwnStyle(file), drawing); }});
   }
   Dialog window("ハッチングパターン（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
                 {rows::Gallery(500, chosen, thumbnails), rows::OkCancel()});
@@ -163,6 +165,20 @@ void CDrawHatch::ShowPattern() {
   Enable(PATTERN, false);
   Enable(SIZE2, file.kind != PatternFile::LINES);
   Enable(ANGLE2, file.kind == PatternFile::CROSSED_LINES);
+  ShowPreview();
+}
+
+// A small window beside the work, until the user closes it.
+void CDrawHatch::ShowPreview() {
+  if (preview_) {
+    preview_->Refresh();
+  } else {
+    const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing); };
+    preview_ = std::make_unique<Dialog>("パターン"_sj, std::vector{rows::Preview(500, {200, 160}, draw)});
+    preview_->On(2, [this] { preview_->window()->hide(); });
+    preview_->OpenInCorner();
+  }
+  preview_->window()->setWindowTitle(platform::ToQt(Pattern().name));
 }
 
 void CDrawHatch::OnPanelMade() {
@@ -216,6 +232,7 @@ void CDrawHatch::OnPanelEvent(int part, int before) {
     default:
       if (part >= RECTANGLE) places_ = false;
       RegionInput::OnPanelEvent(part, before);
+      if (part >= SIZE1 && part <= ANGLE2) ShowPreview();
   }
 }
 

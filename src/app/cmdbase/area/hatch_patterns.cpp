@@ -131,11 +131,12 @@ bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_
   return true;
 }
 
-void DrawPattern(const PatternFile& file, PX_DB& drawing) {
+void DrawPattern(const HatchStyle& style, PX_DB& drawing) {
   constexpr double kCells = 2.5;
   constexpr double kLines = 6;
-  const HatchStyle style = OwnStyle(file);
-  const double size = std::fmax(style.sizes[0], style.sizes[1]) * (file.IsFigure() ? kCells : kLines);
+  const double cell =
+      FamiliesOf(style) == 1 && !style.file->IsFigure() ? style.sizes[0] : std::fmax(style.sizes[0], style.sizes[1]);
+  const double size = cell * (style.file->IsFigure() ? kCells : kLines);
   PX_ELEMENT look{};
   look.colour = 4;
   PX_ELEMENT sides[4];

@@ -32,7 +32,7 @@ struct HatchStyle {
   double angles[2];  // of the second family only where there are two
 };
 HatchStyle OwnStyle(const PatternFile& file);               // as the pattern is meant
-void DrawPattern(const PatternFile& file, PX_DB& drawing);  // some of its cells
+void DrawPattern(const HatchStyle& style, PX_DB& drawing);  // some of its cells
 
 // What one sees of it at a point; `attributes` has what the pattern leaves open.
 std::vector<PX_ELEMENT> SampleAt(DPOINT base, const HatchStyle& style, const PX_ELEMENT& attributes);

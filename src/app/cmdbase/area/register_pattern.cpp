@@ -208,7 +208,7 @@ void CDrawHatchPattern::Register(const std::string& figure) {
   std::string name;
   const PatternFile sample = PatternFrom(PatternText("", 0, figure));
   Dialog window("パターン登録"_sj,
-                {rows::Preview(1009, {240, 180}, [&](PX_DB& drawing) { DrawPattern(sample, drawing); }),
+                {rows::Preview(1009, {240, 180}, [&](PX_DB& drawing) { DrawPattern(OwnStyle(sample), drawing); }),
                  rows::Text(1008, "登 録 名 称"_sj, name, kLongestName), rows::OkCancel()});
   window.Accepts([&] { return Save(name, figure); });
   if (window.Run() == 1) StartAgain();

@@ -1,5 +1,6 @@
 // 移動, 複写: the chosen elements go from a base point to one place after another, also in another drawing; the first
 // time they may be scaled and turned. 移動２ moves once and then asks for other elements.
+// レイヤ移動 and レイヤ複写 also put them on another layer.
 #include "app/cmdbase/edit/links.h"
 #include "app/cmdbase/edit/steps.h"
 #include "lib/shared/selection_panel.h"
@@ -35,7 +36,9 @@ class Transfer : public StepCommand {
   int RubberBandProc(DPOINT cursor) final;
 
   bool Choose() override;
-  bool LocksDrawing() const final { return !FigureBegun() || steps_.AreFixed(); }  // the target may lie in another one
+  bool LocksDrawing() const final {  // the target may lie in another one
+    return !FigureBegun() || AwaitsLayer() || steps_.AreFixed();
+  }
 
   // Where the chosen elements are; marks lead to no other drawing or page.
   bool IsInTheirDrawing() const { return KoGET_NOWDB() == drawing_; }
@@ -76,7 +79,7 @@ void Transfer::RememberPlace() {
 }
 
 int Transfer::RubberBandProc(DPOINT cursor) {
-  if (!FigureBegun()) return 0;
+  if (!FigureBegun() || AwaitsLayer()) return 0;
   return KoMoveWakuRub(base_, steps_.From(From(), cursor), angle_.Or(0), scale_.Or(1), 0, chosen_.get());
 }
 
@@ -84,7 +87,8 @@ int Transfer::RubberBandProc(DPOINT cursor) {
 
 class CEditMove final : public Transfer {
  public:
-  CEditMove() : Transfer("PMOVE", kMovePrompts) {}
+  explicit CEditMove(const char* section = "PMOVE", const StepPrompts& prompts = kMovePrompts)
+      : Transfer(section, prompts) {}
 
  private:
   void PutAt(DPOINT target) override;
@@ -98,8 +102,8 @@ void CEditMove::PutAt(DPOINT target) {
   }
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
   PX_MARK* const mark = chosen_.release();
-  chosen_.reset(IsInTheirWindow() ? KoMOVE_ELMS(mark)
-                                  : KoPAGEMOVE_ELMS(mark, -1, KoGetCurrentPage(), KoGetSpace() == 1));
+  chosen_.reset(IsInTheirWindow() ? KoLAYMOVE_ELMS(mark, Layer())
+                                  : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1));
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();
   KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();
@@ -110,6 +114,13 @@ void CEditMove::PutAt(DPOINT target) {
 
 const Command<CEditMove> kMove("移動"_sj);
 const Command<CEditMove> kMoveOnce("移動２"_sj);  // registered with /MODE1
+
+constexpr StepPrompts Asking(const char* layer, StepPrompts prompts) {
+  prompts.layer = layer;
+  return prompts;
+}
+constexpr StepPrompts kToLayer = Asking("移動先のレイヤを指定してください。(ESC=元指示)"_sj, kMovePrompts);
+const Command<CEditMove> kMoveToLayer("レイヤ移動"_sj, "LMOVE", std::cref(kToLayer));
 
 // ---- 複写 ----
 
@@ -122,7 +133,8 @@ constexpr StepPrompts kCopyPrompts{
 
 class CEditCopy final : public Transfer {
  public:
-  CEditCopy() : Transfer("PCOPY", kCopyPrompts) {}
+  explicit CEditCopy(const char* section = "PCOPY", const StepPrompts& prompts = kCopyPrompts)
+      : Transfer(section, prompts) {}
 
  private:
   bool Choose() override {
@@ -139,8 +151,8 @@ class CEditCopy final : public Transfer {
 void CEditCopy::PutAt(DPOINT target) {
   if (!MayCopy(chosen_.get())) return;
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
-  const Mark copies(IsInTheirWindow() ? KoCOPY_ELMS(chosen_.get())
-                                      : KoPAGECOPY_ELMS(chosen_.get(), -1, KoGetCurrentPage(), KoGetSpace() == 1));
+  const Mark copies(IsInTheirWindow() ? KoLAYCOPY_ELMS(chosen_.get(), Layer())
+                                      : KoPAGECOPY_ELMS(chosen_.get(), Layer(), KoGetCurrentPage(), KoGetSpace() == 1));
   if (!copies) return StartAgain();
   if (IsInTheirWindow()) places_.push_back(target);
 }
@@ -153,5 +165,8 @@ void CEditCopy::OnUndo() {
 }
 
 const Command<CEditCopy> kCopy("複写"_sj);
+
+constexpr StepPrompts kOntoLayer = Asking("複写先のレイヤを指定してください。(ESC=元指示)"_sj, kCopyPrompts);
+const Command<CEditCopy> kCopyToLayer("レイヤ複写"_sj, "LCOPY", std::cref(kOntoLayer));
 
 }  // namespace

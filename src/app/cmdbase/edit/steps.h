@@ -36,6 +36,7 @@ struct StepPrompts {
   const char* base;
   const char* target;
   const char* side;
+  const char* layer = nullptr;  // given: a layer is asked for first, among small pictures of all
 };
 
 inline constexpr StepPrompts kMovePrompts{
@@ -51,12 +52,21 @@ class StepCommand : public DrawCommand {
               const StepPrompts& prompts)
       : DrawCommand(section, parts, menu), prompts_(prompts) {}
 
+  ~StepCommand() override { DropFigure(); }
+
   bool Choose() override {
-    baseGiven_ = baseWasGiven_ = false;
+    DropFigure();
+    baseWasGiven_ = false;
     return true;
   }
   bool FigureBegun() const final { return baseGiven_; }
-  void DropFigure() final { baseGiven_ = false; }
+  void DropFigure() final {
+    if (AwaitsLayer()) KoLayerSplit(0);
+    baseGiven_ = false;
+    layer_.reset();
+  }
+  bool AwaitsLayer() const { return baseGiven_ && prompts_.layer != nullptr && !layer_; }
+  int Layer() const { return layer_.value_or(-1); }  // -1: each element keeps its own
 
   virtual DPOINT From() const { return base_; }  // where the steps begin
   virtual void PutAt(DPOINT target) = 0;
@@ -67,15 +77,23 @@ class StepCommand : public DrawCommand {
  private:
   const char* Prompt() const final {
     if (!baseGiven_) return baseWasGiven_ ? prompts_.base : prompts_.firstBase;
+    if (AwaitsLayer()) return prompts_.layer;
     return steps_.AreFixed() ? prompts_.side : prompts_.target;
   }
+  Awaited Awaits() const final { return {AwaitsLayer() ? PEV_LAYER_TILE : PEV_GETPOS}; }
   void OnPointEvent(DPOINT point) final {
     if (baseGiven_) return PutAt(steps_.From(From(), point));
     base_ = point;
     baseGiven_ = baseWasGiven_ = true;
+    if (AwaitsLayer()) KoLayerSplit(1);
+  }
+  void OnLayer(int layer) final {
+    KoLayerSplit(0);
+    layer_ = layer;
   }
 
   const StepPrompts& prompts_;
+  std::optional<int> layer_;
   bool baseGiven_ = false;
   bool baseWasGiven_ = false;
 };

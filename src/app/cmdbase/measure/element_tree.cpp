@@ -39,12 +39,6 @@ std::vector<PX_NODE*> ElementsOnPage(int page) {
   return elements;
 }
 
-std::string TitleOfPage(int page) {
-  PX_DBHEAD head;
-  KoGET_DB_PAGEHEAD(page, &head);
-  return std::string(platform::FieldText(head.texts[kTextDrawingName]));
-}
-
 ElementTree::ElementTree() {
   constexpr int kWidth = 220;
   constexpr int kHeight = 360;
@@ -116,7 +110,7 @@ void ElementTree::ShowPages() {
   const Mark all(KoMARK_MAKE());
   int page = 0;
   do {
-    Add(invisibleRootItem(), PAGE, platform::Format("ページ %d ( %s )"_sj, page, TitleOfPage(page).c_str()), page);
+    Add(invisibleRootItem(), PAGE, platform::Format("ページ %d ( %s )"_sj, page, PageCaption(page).c_str()), page);
     KoSET_MARKPAGE(all.get(), page);
     page = KoGetNextPageID(page);
   } while (page > 0);

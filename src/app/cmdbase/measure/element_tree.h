@@ -31,4 +31,3 @@ class ElementTree final : public QTreeWidget {
 };
 
 std::vector<PX_NODE*> ElementsOnPage(int page);
-std::string TitleOfPage(int page);

@@ -200,32 +200,11 @@ void AddContour(const std::string& group, std::vector<ElementValue>& values) {
 
 }  // namespace
 
-const char* KindName(std::uint16_t type) {
-  switch (type) {
-    case PX_TYPE_LINE: return "線分"_sj;
-    case PX_TYPE_POINT: return "点"_sj;
-    case PX_TYPE_CIRCLE: return "円"_sj;
-    case PX_TYPE_ARC: return "円弧"_sj;
-    case PX_TYPE_TEXT: return "文字列"_sj;
-    case PX_TYPE_ELLIPSE: return "楕円"_sj;
-    case PX_TYPE_ELLIPTIC_ARC: return "楕円弧"_sj;
-    case PX_TYPE_GROUP: return "グループ"_sj;
-    case PX_TYPE_GROUP2: return "寸法グループ"_sj;
-    case PX_TYPE_FIGURE_GROUP: return "FGroupヘッダー"_sj;
-    case PX_TYPE_SYMBOL: return "FGroup配置"_sj;
-    case PX_TYPE_IMAGE: return "ビットマップ"_sj;
-    case PX_TYPE_RASTER: return "ラスター"_sj;
-    case PX_TYPE_VIEWPORT: return "ビューポート"_sj;
-    case PX_TYPE_DRAW_GROUP: return "作図部品"_sj;
-    default: return "不明"_sj;
-  }
-}
-
 std::string GroupName(PX_NODE* group) {
-  char name[256] = "";
-  PXioGetExtrData(group, kNameData, name);
-  if (name[0] == '\0' && Read(group).type == PX_TYPE_FIGURE_GROUP) KoGET_FTAGSTR(group, name);
-  return name;
+  const std::string own = OwnName(group);
+  char note[256] = "";
+  if (own.empty() && Read(group).type == PX_TYPE_FIGURE_GROUP) KoGET_FTAGSTR(group, note);
+  return own.empty() ? note : own;
 }
 
 void SetGroupName(PX_NODE* group, const std::string& name) {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "lib/cadapi/cadapi.h"
+#include "app/cmdbase/measure/element_rows.h"
 
 // Fields of the window.
 inline constexpr int kFirstValue = 1113;
@@ -19,7 +19,6 @@ struct ElementValue {
   bool canChange = false;
 };
 
-const char* KindName(std::uint16_t type);
 std::string GroupName(PX_NODE* group);  // empty without one
 void SetGroupName(PX_NODE* group, const std::string& name);
 std::vector<PX_NODE*> MembersIn(PX_NODE* group);  // without those of groups within it

@@ -1,5 +1,5 @@
-// 要素表示 tells all about an element that the user picks, or chooses in a tree of the drawing. 要素編集 changes it in
-// place, and the drawing's definitions of its line type, width and colour.
+// 要素編集 changes an element that the user picks, or chooses in a tree of the drawing, in place, and the drawing's
+// definitions of its line type, width and colour.
 #include <QCoreApplication>
 #include <QLineEdit>
 
@@ -254,7 +254,7 @@ void ElementWindow::ShowElement(PX_NODE* element) {
   layer_ = std::to_string(record_.layer + 1);
   layerName_ = NameOfLayer(*drawing_, record_.page, record_.layer).name;
   page_ = platform::Format(record_.paperSpace == 1 ? "%dP ﾚｲｱｳﾄ"_sj : "%dP ﾘｱﾙ"_sj, record_.page);
-  pageName_ = TitleOfPage(record_.page);
+  pageName_ = PageCaption(record_.page);
   tag_ = std::to_string(KoGET_TAGVALUE(element));
 
   colour_ = record_.colour;
@@ -278,7 +278,7 @@ void ElementWindow::ShowPage(int page) {
   KoSET_MARKPAGE(all.get(), page);
   KoDSP_HILIGHT_MON(all.get());
   page_ = platform::Format("%dP", page);
-  pageName_ = TitleOfPage(page);
+  pageName_ = PageCaption(page);
   ShowValues(CountOnPage(ElementsOnPage(page)));
   window_.Refresh();
 }
@@ -456,7 +456,6 @@ class CDispElement final : public DrawCommand {
   std::unique_ptr<ElementWindow> window_;
 };
 
-const Command<CDispElement> kShows("要素表示"_sj);
-const Command<CDispElement> kEdits("要素編集"_sj);  // registered with an argument
+const Command<CDispElement> kEdits("要素編集"_sj);  // registered with an argument: without one it only shows
 
 }  // namespace
