@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QKeyEvent>
+#include <QMainWindow>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -12,6 +13,15 @@ constexpr int kTitleBarButtons = 100;
 
 std::vector<Dialog*> shown;           // the last one is in front
 std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
+
+// The window over which it opens. While the program starts none is active yet.
+QWidget* Owner() {
+  if (QWidget* const active = QApplication::activeWindow()) return active;
+  for (QWidget* const window : QApplication::topLevelWidgets()) {
+    if (window->isVisible() && qobject_cast<QMainWindow*>(window) != nullptr) return window;
+  }
+  return nullptr;
+}
 
 }  // namespace
 
@@ -98,7 +108,7 @@ void Dialog::OpenInCorner() {
 }
 
 void Dialog::Prepare() {
-  QWidget* const owner = QApplication::activeWindow();
+  QWidget* const owner = Owner();
   if (owner != window_) window_->setParent(owner, window_->windowFlags());
   testAttribute(Qt::WA_WState_Polished) ? Refresh() : ensurePolished();
   Focus(0);
