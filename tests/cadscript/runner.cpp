@@ -343,7 +343,7 @@ void Runner::Shown(const Step& step) {
   if (const std::size_t sign = step.rest.find('='); sign != std::string::npos) {
     const int id = std::atoi(step.rest.c_str());
     std::optional<std::string> text = ShownByPart(id);
-    if (!text && Dialog::Front() != nullptr) text = Dialog::Front()->Shown(id);
+    if (!text && id != 0 && Dialog::Front() != nullptr) text = Dialog::Front()->Shown(id);
     if (text) {
       const std::string shown = platform::ToUtf8(*text);
       if (shown != step.rest.substr(sign + 1)) Fail("part " + step.rest.substr(0, sign) + " shows \"" + shown + "\"");
