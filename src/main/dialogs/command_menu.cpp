@@ -99,7 +99,6 @@ class MenuPage {
 class Grid final : public QAbstractScrollArea {
  public:
   Grid() {
-    setObjectName(QStringLiteral("commandMenu"));
     setFrameShape(NoFrame);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
@@ -217,12 +216,12 @@ void EditCommandMenu() {
     isModified = true;
   };
 
-  auto* const grid = new Grid;
+  Grid grid;
   Dialog window(
       "コマンドメニュー編集"_sj,
       {Beside(
            {Box(nullptr,
-                {List(1400, "メニュー切り替え"_sj, shown, titles), Own(1809, *grid, [&] { grid->Show(page()); })}),
+                {List(1400, "メニュー切り替え"_sj, shown, titles), Own(1809, grid, [&] { grid.Show(page()); })}),
             Box(nullptr,
                 {Button(1803, "↑上へ移動"_sj, [&] { isModified |= page().Move(-1); }),
                  Button(1003, "↓下へ移動"_sj, [&] { isModified |= page().Move(1); }),

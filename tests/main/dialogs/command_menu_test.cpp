@@ -36,7 +36,7 @@ class CommandMenu : public RunningProgram {
     for (const int button : buttons) EXPECT_TRUE(window.Work(button, "")) << button;
   }
   static void Select(Dialog& window, int column, int row) {
-    QWidget* const grid = window.window()->findChild<QAbstractScrollArea*>(QStringLiteral("commandMenu"))->viewport();
+    QWidget* const grid = window.window()->findChild<QAbstractScrollArea*>(QStringLiteral("1809"))->viewport();
     const QPointF place(column * 100 + 50, row * 35 + 17);
     QMouseEvent press(QEvent::MouseButtonPress, place, grid->mapToGlobal(place), Qt::LeftButton, Qt::LeftButton,
                       Qt::NoModifier);
