@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "main/server/handlers.h"
 
@@ -11,7 +12,9 @@ class CCadwinView;
 CommandTable FileCommands();
 
 int OpenDrawingFile(std::string_view path);  // 1 when the file is open, also when it was before
-int OpenDrawingFileDialog(int mode);
-int SaveDrawingFileAs(CCadwinView* view, int mode);  // 0 new name, 1 asks, 2 does not ask
+void OpenDrawings();                         // that the user chooses
+void DeleteDrawings();
+void DeleteDrawingFiles(const std::vector<std::string>& files);  // but none in use; says how it went
+int SaveDrawingFileAs(CCadwinView* view, int mode);              // 0 new name, 1 asks, 2 does not ask
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
 int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved
