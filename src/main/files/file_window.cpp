@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int kOpenTitle = 5123;
+constexpr const char* kPlacedFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj;
 constexpr const char* kFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF *.tif *.TIF)"_sj;
 
 platform::FilePreview PreviewDrawing(const std::string& name) {
@@ -59,6 +60,13 @@ void OpenDrawings() {
   const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), kFilter, platform::FileWish::OpenMany, {},
                                            DrawingFolder(), {.preview = PreviewDrawing});
   for (const std::string& file : files) OpenDrawingFile(file);
+}
+
+void PlaceDrawing() {
+  if (GetCurrentCadWnd() == nullptr) return;
+  const auto files = platform::AskForFiles("図面配置"_sj, kPlacedFilter, platform::FileWish::Open, {}, DrawingFolder(),
+                                           {.preview = PreviewDrawing});
+  for (const std::string& file : files) PlaceDrawingFile(file);
 }
 
 void DeleteDrawings() {

@@ -64,6 +64,12 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat&
   return database;
 }
 
+const DrawingFormat* FormatOf(const std::string& name) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
+  return format;
+}
+
 bool OpensForReference(const std::string& name) {
   if (ProbeDocumentFile(name)) return false;
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
@@ -118,11 +124,9 @@ int OpenDrawingFile(std::string_view path) {
     platform::Ask(GetMainFrameWnd(), platform::Format("ファイルが存在しません\n[%s]"_sj, name.c_str()), "ERROR");
     return 0;
   }
-  const DrawingFormat* const format = FindDrawingFormat(name);
-  if (format == nullptr && !IsScan(name)) {
-    ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
-    return 0;
-  }
+  const bool isScan = IsScan(name);
+  const DrawingFormat* const format = isScan ? nullptr : FormatOf(name);
+  if (format == nullptr && !isScan) return 0;
   if (CCadwinView* const open = FindCadWndByFileName(name, nullptr); open != nullptr) {
     SwitchToCadWnd(open);
     return 1;
@@ -131,7 +135,7 @@ int OpenDrawingFile(std::string_view path) {
     ShowErrorBox(GetMessageText(kNoMoreWindows));
     return 0;
   }
-  if (format == nullptr) return OpenScan(name);
+  if (isScan) return OpenScan(name);
 
   const WaitCursor wait;
   PDBINFO document = MakeDocument(nullptr);
@@ -146,4 +150,24 @@ int OpenDrawingFile(std::string_view path) {
   document.attributes.detect = layers.detect;
   document.attributes.layer = static_cast<std::uint16_t>(layers.current);
   return ShowOpened(ShowInWindow(std::move(document)));
+}
+
+// Its elements are handed to the command that places them.
+void PlaceDrawingFile(const std::string& name) {
+  constexpr int kPlace = 5950;
+  const DrawingFormat* const format = FormatOf(name);
+  if (format == nullptr) return;
+  const WaitCursor wait;
+  std::shared_ptr<PX_DB> drawing = LoadDrawing(name, *format);
+  if (drawing == nullptr) return;
+  SetTempMark(nullptr);
+  static std::shared_ptr<PX_DB> placed;  // lives on while they hang on the cursor
+  placed = std::move(drawing);
+  PX_MARK* const all = PXioCreateMark(placed.get());
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, placed.get()); node != nullptr;
+       node = PXioReadElement(node, 1, nullptr, placed.get())) {
+    PXioSetMark(node, all);
+  }
+  SetTempMark(all);
+  PostCommand(kPlace);
 }
