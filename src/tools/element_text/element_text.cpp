@@ -114,6 +114,11 @@ const Kind kKinds[] = {
      {{"columns", As::kLong, AT(image.pixelWidth)},
       {"rows", As::kLong, AT(image.pixelHeight)},
       {"angle", As::kDegrees, AT(image.angle)}}},
+    {"raster",
+     PX_TYPE_RASTER,
+     false,
+     {Point(AT(raster.centre)), Real(AT(raster.width)), Real(AT(raster.height))},
+     {{"angle", As::kDegrees, AT(raster.angle)}}},
     {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
 };
 
