@@ -12,6 +12,7 @@
 #include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/plot/look.h"
+#include "lib/widgets/widgets.h"
 #include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -101,7 +102,8 @@ void Runner::Tick() {
   QWidget* const dialog = FrontDialog();
   // One that was there before the last one closed may only be on the way to the next.
   dialogTicks_ = std::exchange(lastDialog_, dialog) == dialog ? dialogTicks_ + 1 : 0;
-  if (dialog != nullptr && (dialog->isModal() || !answers_.empty())) {
+  const bool isAnswered = !answers_.empty() && (next_ == steps_.size() || steps_[next_].name != "answer");
+  if (dialog != nullptr && (dialog->isModal() || isAnswered)) {
     if (dialogTicks_ >= kDialogTicks && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
     return;
   }
@@ -266,7 +268,10 @@ void Runner::Key(const Step& step) {
 void Runner::Type(const Step& step) { TypeText(step.rest); }
 
 void Runner::Answer(const Step& step) {
-  answers_.push_back({step.words[0], step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1))});
+  std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
+  const bool isFile = value.find('=') == std::string::npos && std::filesystem::is_regular_file(PathOfWord(value));
+  if (isFile) value = PathOfWord(value).string();
+  answers_.push_back({step.words[0], value});
 }
 
 // ---- the drawing ----
@@ -336,7 +341,10 @@ void Runner::Expect(const Step& step) {
 
 void Runner::Shown(const Step& step) {
   if (const std::size_t sign = step.rest.find('='); sign != std::string::npos) {
-    if (const auto text = ShownByPart(std::atoi(step.rest.c_str()))) {
+    const int id = std::atoi(step.rest.c_str());
+    std::optional<std::string> text = ShownByPart(id);
+    if (!text && id != 0 && Dialog::Front() != nullptr) text = Dialog::Front()->Shown(id);
+    if (text) {
       const std::string shown = platform::ToUtf8(*text);
       if (shown != step.rest.substr(sign + 1)) Fail("part " + step.rest.substr(0, sign) + " shows \"" + shown + "\"");
       return;

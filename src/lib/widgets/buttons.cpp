@@ -16,7 +16,6 @@ class ButtonRow final : public Control {
  public:
   ButtonRow(int id, Caption caption, std::function<void()> press, QPushButton* button)
       : Control(id, button, std::move(caption)), press_(std::move(press)) {
-    button->setObjectName(QString::number(id));
     button->setAutoDefault(false);
     button->setDefault(id == kOk);
     button->setMinimumWidth(kLeastButtonWidth);

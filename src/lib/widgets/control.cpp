@@ -37,6 +37,7 @@ void EditableBox::Offer(std::vector<std::string> entries) {
 
 Control::Control(int id, QWidget* widget, Caption caption)
     : id(id), widget(widget), caption_(std::move(caption)), label_(qobject_cast<QLabel*>(widget)) {
+  if (widget != nullptr && id != 0) widget->setObjectName(QString::number(id));
   if (label_ != nullptr || caption_.IsNone() || qobject_cast<QAbstractButton*>(widget) != nullptr) return;
   label_ = NewLabel();
   label_->setBuddy(widget);

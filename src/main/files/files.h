@@ -10,8 +10,8 @@ class CCadwinView;
 
 CommandTable FileCommands();
 
-int OpenDrawingFile(std::string_view path);  // 1 when the file is open, also when it was before
-int OpenDrawingFileDialog(int mode);
+int OpenDrawingFile(std::string_view path);          // 1 when the file is open, also when it was before
+int OpenDrawingFileDialog(int mode);                 // 0 opens, 1 places into the drawing in front
 int SaveDrawingFileAs(CCadwinView* view, int mode);  // 0 new name, 1 asks, 2 does not ask
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
 int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved

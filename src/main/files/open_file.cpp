@@ -74,6 +74,12 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat&
   return database;
 }
 
+const DrawingFormat* FormatOf(const std::string& name) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
+  return format;
+}
+
 bool OpensForReference(const std::string& name) {
   if (ProbeDocumentFile(name)) return false;
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
@@ -93,11 +99,8 @@ int OpenDrawingFile(std::string_view path) {
     platform::Ask(GetMainFrameWnd(), platform::Format("ファイルが存在しません\n[%s]"_sj, name.c_str()), "ERROR");
     return 0;
   }
-  const DrawingFormat* const format = FindDrawingFormat(name);
-  if (format == nullptr) {
-    ShowErrorBox(platform::Format("%s\nファイルは、図面と認識できません。"_sj, name.c_str()));
-    return 0;
-  }
+  const DrawingFormat* const format = FormatOf(name);
+  if (format == nullptr) return 0;
   if (CCadwinView* const open = FindCadWndByFileName(name, nullptr); open != nullptr) {
     SwitchToCadWnd(open);
     return 1;
@@ -132,9 +135,37 @@ std::string DrawingFolder() {
   return own.empty() ? GetCadSystem().config.File.ZUMENDIR : own;
 }
 
-int OpenDrawingFileDialog(int /*mode*/) {
-  const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj,
-                                           platform::FileWish::OpenMany, {}, DrawingFolder());
-  for (const std::string& file : files) OpenDrawingFile(file);
+namespace {
+
+constexpr const char* kDrawingFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj;
+
+// Its elements are handed to the command that places them.
+void PlaceDrawingFile(const std::string& name) {
+  constexpr int kPlace = 5950;
+  const DrawingFormat* const format = FormatOf(name);
+  if (format == nullptr) return;
+  const WaitCursor wait;
+  std::shared_ptr<PX_DB> drawing = LoadDrawing(name, *format);
+  if (drawing == nullptr) return;
+  SetTempMark(nullptr);
+  static std::shared_ptr<PX_DB> placed;  // lives on while they hang on the cursor
+  placed = std::move(drawing);
+  PX_MARK* const all = PXioCreateMark(placed.get());
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, placed.get()); node != nullptr;
+       node = PXioReadElement(node, 1, nullptr, placed.get())) {
+    PXioSetMark(node, all);
+  }
+  SetTempMark(all);
+  PostCommand(kPlace);
+}
+
+}  // namespace
+
+int OpenDrawingFileDialog(int mode) {
+  const bool places = mode == 1;
+  const auto files =
+      platform::AskForFiles(places ? "図面配置"_sj : GetMessageText(kOpenTitle), kDrawingFilter,
+                            places ? platform::FileWish::Open : platform::FileWish::OpenMany, {}, DrawingFolder());
+  for (const std::string& file : files) places ? PlaceDrawingFile(file) : static_cast<void>(OpenDrawingFile(file));
   return 0;
 }

@@ -114,12 +114,20 @@ const Kind kKinds[] = {
      {{"columns", As::kLong, AT(image.pixelWidth)},
       {"rows", As::kLong, AT(image.pixelHeight)},
       {"angle", As::kDegrees, AT(image.angle)}}},
-    {"raster",
+    {"raster",  // its size is the one on paper
      PX_TYPE_RASTER,
      false,
      {Point(AT(raster.centre)), Real(AT(raster.width)), Real(AT(raster.height))},
-     {{"angle", As::kDegrees, AT(raster.angle)}}},
-    {"viewport", PX_TYPE_VIEWPORT, false, {Point(AT(viewport.start)), Point(AT(viewport.end))}, kLook},
+     {{"angle", As::kDegrees, AT(raster.angle)},
+      {"scalex", As::kReal, AT(raster.scaleX), 1},
+      {"scaley", As::kReal, AT(raster.scaleY), 1}}},
+    {"viewport",
+     PX_TYPE_VIEWPORT,
+     false,
+     {Point(AT(viewport.start)), Point(AT(viewport.end))},
+     kLook + Fields{{"scale", As::kReal, AT(viewport.scale), 1},
+                    {"angle", As::kDegrees, AT(viewport.angle)},
+                    {"reference", As::kPoint, AT(viewport.reference)}}},
 };
 
 Fields AttributesOf(const Kind& kind) {
@@ -194,14 +202,15 @@ PX_NODE* FigureGroupNamed(std::string_view name, const PX_DB& db) {
 
 // ---- writing ----
 
+std::string PointText(const PX_ELEMENT& element, std::size_t at) {
+  const double level = Get<double>(element, at + offsetof(DPOINT, z));
+  return NumberText(Get<double>(element, at)) + "," + NumberText(Get<double>(element, at + offsetof(DPOINT, y))) +
+         (level != 0 ? "," + NumberText(level) : "");
+}
+
 std::string GeometryText(const PX_ELEMENT& element, const PX_NODE* node, const Field& field, const PX_DB& db) {
   switch (field.as) {
-    case As::kPoint: {
-      const double level = Get<double>(element, field.at + offsetof(DPOINT, z));
-      return NumberText(Get<double>(element, field.at)) + "," +
-             NumberText(Get<double>(element, field.at + offsetof(DPOINT, y))) +
-             (level != 0 ? "," + NumberText(level) : "");
-    }
+    case As::kPoint: return PointText(element, field.at);
     case As::kCharacters: return Quoted(platform::ToUtf8(element.characters != nullptr ? element.characters : ""));
     case As::kFigureGroup:
       return NameOf(element.type == PX_TYPE_FIGURE_GROUP ? node : PXioGetFgroupHeaderIdx(node, &db), db);
@@ -214,8 +223,9 @@ std::string AttributeText(const PX_ELEMENT& element, const Field& field) {
     const std::string_view face = platform::FieldText(element.text.font);
     return face == kUsualFace ? "" : std::string(" font=") + Quoted(platform::ToUtf8(face));
   }
-  const std::string value = NumberText(GetNumber(element, field));
-  return value == NumberText(field.usual) ? "" : std::string(" ") + field.name + "=" + value;
+  const bool isPoint = field.as == As::kPoint;
+  const std::string value = isPoint ? PointText(element, field.at) : NumberText(GetNumber(element, field));
+  return value == (isPoint ? "0,0" : NumberText(field.usual)) ? "" : std::string(" ") + field.name + "=" + value;
 }
 
 void AddLines(PX_NODE* node, const PX_DB& db, int depth, std::string& text) {
@@ -275,6 +285,7 @@ void ReadGeometry(std::string_view word, const Field& field, Line& line) {
 void ReadAttribute(std::string_view name, std::string_view value, const Kind& kind, Line& line) {
   for (const Field& field : AttributesOf(kind)) {
     if (name != field.name) continue;
+    if (field.as == As::kPoint) return ReadGeometry(value, field, line);
     if (field.as != As::kFace) return PutNumber(line.element, field, ReadNumber(value));
     platform::CopyText(line.element.text.font, platform::FromUtf8(Unquoted(value)));
     return;
@@ -314,6 +325,10 @@ Line ReadLine(const std::vector<std::string>& words) {
     ReadAttribute(word.substr(0, equals), word.substr(equals + 1), *kind, line);
   }
   if (kind->type == PX_TYPE_SYMBOL) line.element.symbol.scale2 = line.element.symbol.scale;
+  if (kind->type == PX_TYPE_RASTER) {
+    line.element.raster.sine = std::sin(line.element.raster.angle);
+    line.element.raster.cosine = std::cos(line.element.raster.angle);
+  }
   return line;
 }
 

@@ -1,0 +1,34 @@
+// ラスター削除: takes scanned sheets out of the drawing. The only one goes after a question.
+#include "app/cmdbase/raster/raster_command.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr const char* kCaption = "ラスター削除"_sj;
+
+class CRasterDel final : public DrawCommand {
+ public:
+  CRasterDel() : DrawCommand("RASDEL", {}, {}) {}
+
+ private:
+  bool Choose() override;
+  const char* Prompt() const override { return "削除を行うラスターを選択してください。(ESC=終了)"_sj; }
+  Awaited Awaits() const override { return {PEV_GETELEM, PX_KIND_RASTER}; }
+  bool FigureBegun() const override { return false; }
+  void DropFigure() override {}
+  void OnPick(PX_NODE* element, DPOINT /*at*/) override { KoDEL_ELEMENT(element, 0); }
+};
+
+bool CRasterDel::Choose() {
+  if (!HasRasters(kCaption)) return false;
+  const std::vector<PX_NODE*> rasters = Rasters();
+  if (rasters.size() > 1) return true;
+  const platform::Answer answer = platform::Ask(OwnerWindow(), "この図面のラスターデータを削除してもいいですか？"_sj,
+                                                kCaption, platform::Icon::Question, platform::Buttons::OkCancel);
+  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(rasters.front(), 0);
+  return false;
+}
+
+const Command<CRasterDel> kCommand(kCaption);
+
+}  // namespace

@@ -1,0 +1,33 @@
+// For commands that work on one scanned sheet: the only one of the drawing, or the one that the user picks.
+#pragma once
+
+#include "lib/curves/curves.h"
+#include "lib/shared/draw_command.h"
+
+std::vector<PX_NODE*> Rasters();               // of the active drawing
+bool HasRasters(const char* commandsCaption);  // says so where there are none
+
+class RasterCommand : public DrawCommand {
+ protected:
+  RasterCommand(const char* caption, const char* pickPrompt, std::span<const PanelPart> parts)
+      : DrawCommand(caption, parts, {}), caption_(caption), pickPrompt_(pickPrompt) {}
+
+  virtual const char* WorkPrompt() const = 0;
+  virtual Awaited WorkAwaits() const { return {}; }
+
+  bool Choose() override;
+  const char* Prompt() const final { return raster_ == nullptr ? pickPrompt_ : WorkPrompt(); }
+  Awaited Awaits() const final { return raster_ == nullptr ? Awaited{PEV_GETELEM, PX_KIND_RASTER} : WorkAwaits(); }
+  bool FigureBegun() const override { return false; }
+  void DropFigure() override {}
+  void OnPick(PX_NODE* element, DPOINT /*at*/) override { raster_ = element; }
+  void OnUndo() override;
+
+  void Turn(double angle);  // about its middle
+
+  PX_NODE* raster_ = nullptr;
+
+ private:
+  const char* const caption_;
+  const char* const pickPrompt_;
+};
