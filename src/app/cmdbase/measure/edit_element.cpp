@@ -456,6 +456,7 @@ class CDispElement final : public DrawCommand {
   std::unique_ptr<ElementWindow> window_;
 };
 
+const Command<CDispElement> kShows("要素表示"_sj);
 const Command<CDispElement> kEdits("要素編集"_sj);  // registered with an argument: without one it only shows
 
 }  // namespace

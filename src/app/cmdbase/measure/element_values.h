@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "app/cmdbase/measure/element_rows.h"
+#include "app/cmdbase/measure/element_names.h"
 
 // Fields of the window.
 inline constexpr int kFirstValue = 1113;
