@@ -1,5 +1,8 @@
+#include <QApplication>
+#include <QKeyEvent>
 #include <QLabel>
 
+#include "lib/widgets/calculator.h"
 #include "user.h"
 
 using namespace rows;
@@ -41,6 +44,32 @@ TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {
     EXPECT_EQ(number, value == kRefused ? 3 : value) << typed;
     EXPECT_EQ(std::exchange(boxes.said, {}).size(), value == kRefused ? 1 : 0) << typed;
   }
+}
+
+TEST_F(DialogTest, TakesWhatIsReckonedAsIfItWereTyped) {
+  double width = 3;
+  const Row number = Number(10, "幅"_sj, width, {.least = 1});
+  Dialog window("", {Beside({number, Reckon(11, number, "幅の入力"_sj)}), OkCancel()});
+  const auto reckon = [&](const char* keys) {
+    QTimer::singleShot(0, [keys] {
+      QWidget* const calculator = QApplication::activeModalWidget();
+      for (const QChar key : QString::fromLatin1(keys)) {
+        QKeyEvent press(QEvent::KeyPress, key == u'\r' ? Qt::Key_Return : 0, Qt::NoModifier, key);
+        QApplication::sendEvent(calculator, &press);
+      }
+    });
+    window.Work(11, "");
+  };
+  Run(window, [&] {
+    reckon("12*3=\r");
+    EXPECT_EQ(width, 36);
+    reckon("0\r");
+    window.Work(1, "");
+    EXPECT_EQ(boxes.said.size(), 1U) << "the limits hold for it, too";
+    reckon("7\r");
+    window.Work(1, "");
+  });
+  EXPECT_EQ(width, 7);
 }
 
 TEST_F(DialogTest, SaysOnOkWhatTheFirstRowRefuses) {

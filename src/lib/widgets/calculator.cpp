@@ -7,8 +7,10 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPointer>
+#include <QPushButton>
 #include <QScreen>
 
+#include "lib/widgets/control.h"
 #include "lib/widgets/panel_look.h"
 #include "platform/number_text.h"
 #include "platform/ui/message_box.h"
@@ -221,3 +223,15 @@ std::optional<std::string> RunCalculator(QWidget* owner, int kind, std::string_v
 }
 
 bool IsCalculatorOpen() { return openWindow != nullptr; }
+
+rows::Row rows::Reckon(int id, const Row& number, const char* title) {
+  auto* const button = new QPushButton;
+  button->setAutoDefault(false);
+  QObject::connect(button, &QPushButton::clicked, [number = number.get(), title] {
+    constexpr int kAnyNumber = 4;
+    const std::optional<std::string> reckoned = RunCalculator(number->widget->window(), kAnyNumber, title);
+    number->widget->setFocus();
+    if (reckoned) number->Work(*reckoned);
+  });
+  return std::make_shared<Control>(id, button, "電卓"_sj);
+}

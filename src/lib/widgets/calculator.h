@@ -5,9 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/export.h"
-
-class QWidget;
+#include "lib/widgets/widgets.h"
 
 // What it accepts: the kinds of numbers that panel parts ask for (PanelPart::numberMode).
 constexpr bool HasCalculator(int kind) { return kind != 0 && kind != 7; }
@@ -15,6 +13,11 @@ constexpr bool HasCalculator(int kind) { return kind != 0 && kind != 7; }
 // The number as it is shown; nothing when the user cancels. An empty caption is the usual one.
 EXPORTED std::optional<std::string> RunCalculator(QWidget* owner, int kind, std::string_view caption = {});
 EXPORTED bool IsCalculatorOpen();
+
+namespace rows {
+// The button "電卓" beside a row for a number. What it gives counts as typed there.
+EXPORTED Row Reckon(int id, const Row& number, const char* title);
+}  // namespace rows
 
 // Its reckoning, key by key: digits, "00", "000", ".", "+", "-", "*", "/", "=", "C". Operations are carried out in the
 // order in which they are entered.

@@ -1,6 +1,7 @@
 // The grid: its spacing, what divides it, and whether points snap to it.
 #include "main/view/grid.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/widgets/calculator.h"
 #include "lib/widgets/widgets.h"
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/settings_rows.h"
@@ -28,6 +29,8 @@ void SetUpGrid() {
   int asksForCentre = 0;
 
   std::vector<Row> rows = GridRows(drawing->info->drawingWidth / 2, drawing->info->drawingHeight / 2);
+  rows[0] = Beside({rows[0], Reckon(1001, rows[0], "X の入力"_sj)});
+  rows[1] = Beside({rows[1], Reckon(1002, rows[1], "Y の入力"_sj)});
   rows.insert(
       rows.end(),
       {Visible(canDivide, List(1401, "グリッド点間の分割"_sj, division, {"なし"_sj, "1/2", "1/3", "1/4", "1/5"})),

@@ -8,7 +8,6 @@
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/window/window.h"
-#include "platform/number_text.h"
 
 using namespace rows;
 
@@ -53,11 +52,8 @@ bool AskForNumbers(bool asOffset) {
   Slider slideX(point.x);
   Slider slideY(point.y);
   const auto line = [](int id, const char* caption, double& value, int calculator, const char* title, Slider& slider) {
-    const auto reckon = [&value, title] {
-      if (const auto number = RunCalculator(nullptr, 4, title)) value = platform::ReadNumber(*number);
-    };
-    return Beside({Number(id, caption, value), Button(calculator, "電卓"_sj, reckon),
-                   Own(0, slider, [&slider] { slider.Show(); })});
+    const Row number = Number(id, caption, value);
+    return Beside({number, Reckon(calculator, number, title), Own(0, slider, [&slider] { slider.Show(); })});
   };
   Dialog window(asOffset ? "仮点入力"_sj : "座標入力"_sj,
                 {line(kX, asOffset ? "X方向オフセット"_sj : "X 座標"_sj, point.x, 1001, "X の入力"_sj, slideX),
