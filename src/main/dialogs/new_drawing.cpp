@@ -92,7 +92,7 @@ bool ShowStartWindow() {
   while (answer == kOpenFile) {
     answer = MakeDrawing(Wish::Start);
     if (answer != kOpenFile) continue;
-    OpenDrawingFileDialog(0);
+    OpenDrawings();
     if (GetCurrentCadWnd() != nullptr) return true;
   }
   return answer == kOk;

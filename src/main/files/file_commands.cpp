@@ -9,13 +9,10 @@ void SaveCurrent(int mode) {
   if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, mode);
 }
 
-void PlaceDrawing() {
-  if (GetCurrentCadWnd() != nullptr) OpenDrawingFileDialog(1);
-}
-
 constexpr OwnCommand kFileCommands[] = {
-    {4001, [] { RunNamed(4009, "OPEN FILE OF TOVIK", [] { OpenDrawingFileDialog(0); }); }},
+    {4001, [] { RunNamed(4009, "OPEN FILE OF TOVIK", OpenDrawings); }},
     {4002, [] { RunNamed(4010, "SAVE FILE OF TOVIK", [] { SaveCurrent(0); }); }},
+    {4013, [] { RunNamed(0, "OPEN DEL OF TOVIK", DeleteDrawings); }},
     {4027, [] { RunNamed(0, "PLACE FILE OF TOVIK", PlaceDrawing); }},
     {4012, [] { RunNamed(4011, "SAVE FILE OF TOVIK", [] { SaveCurrent(1); }); }},
 };

@@ -5,14 +5,12 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
-#include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
 namespace {
 
 constexpr int kLoadFailed = 1004;
 constexpr int kNewerVersion = 1008;
-constexpr int kOpenTitle = 5123;
 constexpr int kReferenceOnly = 7222;
 constexpr int kNoMoreWindows = 7237;
 constexpr int kWarningCaption = 7380;
@@ -32,20 +30,12 @@ constexpr Reason kReasons[] = {
 };
 
 void ShowReason(const std::string& name, int status) {
-  const auto reason = std::ranges::find_if(kReasons, [&](const Reason& row) { return (status & row.bit) != 0; });
-  const char* const text = reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed);
-  ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), text));
+  ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), ReasonOf(status)));
 }
 
-// Older drawings bear the same extensions, so whoever knows the form of the file reads it.
 int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer, PX_DB& database, int& status) {
-  int loaded = 0;
-  for (const auto load : {format.load, PXioLoadFileOfVTX, PXioLoadFileOfVTU, PXioLoadFileOfTVS, PXioLoadFileOfGMA}) {
-    status = acceptNewer ? 1 : 0;
-    loaded = load(name.c_str(), &database, &status);
-    if (status != PX_FILE_FORM) break;
-  }
-  return loaded;
+  return LoadWith({format.load, PXioLoadFileOfVTX, PXioLoadFileOfVTU, PXioLoadFileOfTVS, PXioLoadFileOfGMA}, name,
+                  acceptNewer, database, status);
 }
 
 // Reads into a database of its own, so that a file that fails leaves nothing behind.
@@ -87,7 +77,42 @@ bool OpensForReference(const std::string& name) {
   return true;
 }
 
+int ShowOpened(CCadwinView* view) {
+  if (view == nullptr) return 0;
+  // The drawing takes the place of the empty one that the program started with.
+  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
+  ShowElementCount(GetCadWndElementCount(view));
+  return 1;
+}
+
+// The drawing gets no name: one of the same name may lie beside the scan.
+int OpenScan(const std::string& name) {
+  const WaitCursor wait;
+  std::shared_ptr<PX_DB> drawing = LoadScan(name, true);
+  if (drawing == nullptr) {
+    ShowErrorBox(platform::Format("%s\n\nこのファイルのラスターデータは表示できません"_sj, name.c_str()));
+    return 0;
+  }
+  return ShowOpened(OpenNewCadWnd(std::move(drawing)));
+}
+
 }  // namespace
+
+int LoadWith(std::initializer_list<DrawingLoader> loaders, const std::string& name, bool acceptNewer, PX_DB& database,
+             int& status) {
+  int loaded = 0;
+  for (const DrawingLoader load : loaders) {
+    status = acceptNewer ? 1 : 0;
+    loaded = load(name.c_str(), &database, &status);
+    if (status != PX_FILE_FORM) break;
+  }
+  return loaded;
+}
+
+const char* ReasonOf(int status) {
+  const auto reason = std::ranges::find_if(kReasons, [&](const Reason& row) { return (status & row.bit) != 0; });
+  return reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed);
+}
 
 int OpenDrawingFile(std::string_view path) {
   if (path.empty()) return 0;
@@ -99,8 +124,9 @@ int OpenDrawingFile(std::string_view path) {
     platform::Ask(GetMainFrameWnd(), platform::Format("ファイルが存在しません\n[%s]"_sj, name.c_str()), "ERROR");
     return 0;
   }
-  const DrawingFormat* const format = FormatOf(name);
-  if (format == nullptr) return 0;
+  const bool isScan = IsScan(name);
+  const DrawingFormat* const format = isScan ? nullptr : FormatOf(name);
+  if (format == nullptr && !isScan) return 0;
   if (CCadwinView* const open = FindCadWndByFileName(name, nullptr); open != nullptr) {
     SwitchToCadWnd(open);
     return 1;
@@ -109,6 +135,7 @@ int OpenDrawingFile(std::string_view path) {
     ShowErrorBox(GetMessageText(kNoMoreWindows));
     return 0;
   }
+  if (isScan) return OpenScan(name);
 
   const WaitCursor wait;
   PDBINFO document = MakeDocument(nullptr);
@@ -122,22 +149,8 @@ int OpenDrawingFile(std::string_view path) {
   document.attributes.display = layers.display;
   document.attributes.detect = layers.detect;
   document.attributes.layer = static_cast<std::uint16_t>(layers.current);
-  CCadwinView* const view = ShowInWindow(std::move(document));
-  if (view == nullptr) return 0;
-  // The drawing takes the place of the empty one that the program started with.
-  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
-  ShowElementCount(GetCadWndElementCount(view));
-  return 1;
+  return ShowOpened(ShowInWindow(std::move(document)));
 }
-
-std::string DrawingFolder() {
-  const std::string& own = GetCadSystem().setup.SysZumenDir;
-  return own.empty() ? GetCadSystem().config.File.ZUMENDIR : own;
-}
-
-namespace {
-
-constexpr const char* kDrawingFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj;
 
 // Its elements are handed to the command that places them.
 void PlaceDrawingFile(const std::string& name) {
@@ -157,15 +170,4 @@ void PlaceDrawingFile(const std::string& name) {
   }
   SetTempMark(all);
   PostCommand(kPlace);
-}
-
-}  // namespace
-
-int OpenDrawingFileDialog(int mode) {
-  const bool places = mode == 1;
-  const auto files =
-      platform::AskForFiles(places ? "図面配置"_sj : GetMessageText(kOpenTitle), kDrawingFilter,
-                            places ? platform::FileWish::Open : platform::FileWish::OpenMany, {}, DrawingFolder());
-  for (const std::string& file : files) places ? PlaceDrawingFile(file) : static_cast<void>(OpenDrawingFile(file));
-  return 0;
 }

@@ -60,11 +60,9 @@ void WriteAttributes() {
 
 // ---- the sheet ----
 
-std::string SheetText() {
+std::string CurrentSheetText() {
   const PX_DB* const drawing = GetCurrentCadDb();
-  if (drawing == nullptr) return {};
-  const PX_DBHEAD& info = *drawing->info;
-  return NameOfPaper(NumberOfPaper(info.paperCode)) + ("  " + platform::FormatScaleText(info.scale));
+  return drawing != nullptr ? SheetText(*drawing->info) : std::string();
 }
 
 Row CursorRow(int id, const char* caption, QPointer<QLabel>& label) {
@@ -146,7 +144,7 @@ std::vector<Row> PanelRows() {
     for (const Row& row : part) rows.push_back(Visible([=] { return IsWanted(section); }, row));
   };
   add(kSheet,
-      {Beside({Note("用紙"_sj), Note(SheetText)}), CursorRow(8000, "X", cursorX), CursorRow(8001, "Y", cursorY),
+      {Beside({Note("用紙"_sj), Note(CurrentSheetText)}), CursorRow(8000, "X", cursorX), CursorRow(8001, "Y", cursorY),
        Visible([] { return GetCadSystem().setup.bDispLastPosFg != 0; }, CursorRow(8002, "距離"_sj, cursorDistance))});
   add(kLines, {Colour(5001, "色"_sj, shown.colour), Picker(5002, "線種"_sj, Pick::LineType, shown.lineType),
                Picker(5004, "線幅"_sj, Pick::LineWidth, shown.lineWidth),

@@ -20,7 +20,7 @@ std::optional<RasterSheet> FirstSheet(PX_DB* db) {
   PX_ELEMENT element;
   PX_NODE* const first = FirstRaster(db);
   if (first == nullptr || PXioReadElement(first, 0, &element, db) == nullptr) return {};
-  const RasterSheet sheet(element, *db);
+  const RasterSheet sheet(element.raster, db->info->scale);
   return sheet.HasSize() ? std::optional(sheet) : std::nullopt;
 }
 

@@ -1,19 +1,5 @@
 #include "main/server/raster_sheet.h"
 
-DPOINT RasterSheet::ToPixel(DPOINT p) const {
-  const double x = p.x - raster_.centre.x;
-  const double y = p.y - raster_.centre.y;
-  return {((x * raster_.cosine + y * raster_.sine) / width_ + 0.5) * Columns(),
-          (0.5 - (y * raster_.cosine - x * raster_.sine) / height_) * Rows(), p.z};
-}
-
-DPOINT RasterSheet::ToDrawing(DPOINT pixel) const {
-  const double x = (pixel.x / Columns() - 0.5) * width_;
-  const double y = (0.5 - pixel.y / Rows()) * height_;
-  return {raster_.centre.x + x * raster_.cosine - y * raster_.sine,
-          raster_.centre.y + x * raster_.sine + y * raster_.cosine, pixel.z};
-}
-
 RasterBits RasterBits::Of(const PX_ELEMENT& element) {
   RasterBits bits{};
   if (element.picture == nullptr) return bits;
@@ -95,7 +81,7 @@ std::optional<DPOINT> DetectRasterPoint(DPOINT point, PX_DB* db, int space) {
   ForEachRaster(db, [&](PX_NODE* node) {
     PX_ELEMENT element;
     PXioReadElement(node, 0, &element, db);
-    const RasterSheet sheet(element, *db);
+    const RasterSheet sheet(element.raster, db->info->scale);
     if (!sheet.HasSize() || PXioChkFindElement(element.page, element.layer, element.paperSpace, space, db) == 0)
       return true;
     const DPOINT pixel = sheet.ToPixel(point);

@@ -1,6 +1,7 @@
 #include "main/system/papers.h"
 
 #include "main/system/system.h"
+#include "platform/number_text.h"
 
 namespace {
 
@@ -32,4 +33,8 @@ int NumberOfPaper(std::int16_t code) {
 const char* NameOfPaper(int number) {
   constexpr int kFirst = 2000;  // messages; "その他" follows the last
   return GetMessageText(kFirst + number);
+}
+
+std::string SheetText(const PX_DBHEAD& drawing) {
+  return NameOfPaper(NumberOfPaper(drawing.paperCode)) + ("  " + platform::FormatScaleText(drawing.scale));
 }

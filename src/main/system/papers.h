@@ -2,6 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+
+#include "lib/records/drawing_info.h"
 
 struct Paper {
   std::int16_t code;
@@ -13,4 +16,5 @@ inline constexpr int kPapers = 28;  // this number stands for any other size
 
 Paper PaperOf(int number);
 int NumberOfPaper(std::int16_t code);
-const char* NameOfPaper(int number);  // "A3 横"
+const char* NameOfPaper(int number);              // "A3 横"
+std::string SheetText(const PX_DBHEAD& drawing);  // "A3 横  1/50"

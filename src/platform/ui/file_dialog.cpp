@@ -3,9 +3,13 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QFileIconProvider>
+#include <QGridLayout>
 #include <QHeaderView>
+#include <QLabel>
 #include <QRegularExpression>
 #include <QTreeView>
+
+#include <algorithm>
 
 #include "platform/text.h"
 #include "platform/ui/message_box.h"
@@ -22,14 +26,55 @@ class FileKinds final : public QFileIconProvider {
   }
 };
 
+std::vector<std::string> NamesOf(const QStringList& files) {
+  std::vector<std::string> names;
+  for (const QString& file : files) names.push_back(FromQt(file));
+  return names;
+}
+
 // Stays open until the names can be used.
 class FileDialog final : public QFileDialog {
  public:
-  using QFileDialog::QFileDialog;
+  FileDialog(const QString& title, const QString& folder, const QString& filter, const FileExtras& extras)
+      : QFileDialog(QApplication::activeWindow(), title, folder, filter), extras_(extras) {
+    setOption(QFileDialog::DontUseNativeDialog);
+    if (extras.preview) AddPreview();
+  }
 
  private:
   void accept() override {
-    if (IsUsable(selectedFiles().join(QString())) && MayReplace()) QFileDialog::accept();
+    const QStringList files = selectedFiles();
+    if (!IsUsable(files.join(QString())) || !MayReplace()) return;
+    const bool areFiles = std::ranges::all_of(files, [](const QString& file) { return QFileInfo(file).isFile(); });
+    if (!extras_.confirm || !areFiles || extras_.confirm(NamesOf(files))) QFileDialog::accept();
+  }
+
+  void AddPreview() {
+    constexpr QSize kSize(182, 132);
+    auto* const picture = new QLabel;
+    picture->setFixedSize(kSize);
+    picture->setFrameShape(QFrame::StyledPanel);
+    picture->setAlignment(Qt::AlignCenter);
+    auto* const text = new QLabel;
+    text->setFixedWidth(kSize.width());
+    text->setWordWrap(true);
+    text->setTextFormat(Qt::PlainText);
+    auto* const side = new QVBoxLayout;
+    side->addWidget(picture);
+    side->addWidget(text);
+    side->addStretch();
+    auto* const grid = qobject_cast<QGridLayout*>(layout());
+    grid->addLayout(side, 1, grid->columnCount());  // the list stands in row 1
+    resize(900, 480);
+
+    const auto show = [this, picture, text](const QString& file) {
+      const FilePreview preview = QFileInfo(file).isFile() ? extras_.preview(FromQt(file)) : FilePreview();
+      picture->setPixmap(QPixmap::fromImage(preview.picture));
+      if (preview.picture.isNull()) picture->setText(ToQt("プレビュー表示無し"_sj));
+      text->setText(ToQt(preview.text));
+    };
+    connect(this, &QFileDialog::currentChanged, this, show);
+    show({});
   }
 
   bool MayReplace() const {
@@ -38,6 +83,8 @@ class FileDialog final : public QFileDialog {
     return Ask(0, FromQt(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
                Buttons::YesNo) == Answer::Yes;
   }
+
+  const FileExtras& extras_;
 };
 
 // Each column is as wide as what stands in it, dates too; the names take the rest.
@@ -52,12 +99,11 @@ void SizeColumns(QFileDialog& dialog) {
 }  // namespace
 
 std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
-                                     std::string_view suggested, std::string_view folder) {
+                                     std::string_view suggested, std::string_view folder, const FileExtras& extras) {
   static QString lastFolder;
   if (lastFolder.isEmpty()) lastFolder = ToQt(folder);
   const bool saves = wish == FileWish::Save;
-  FileDialog dialog(QApplication::activeWindow(), ToQt(title), lastFolder, ToQt(filter));
-  dialog.setOption(QFileDialog::DontUseNativeDialog);
+  FileDialog dialog(ToQt(title), lastFolder, ToQt(filter), extras);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
   dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(saves                      ? QFileDialog::AnyFile
@@ -70,7 +116,8 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setLabelText(QFileDialog::LookIn, ToQt("場所:"_sj));
   dialog.setLabelText(QFileDialog::FileName, ToQt("ファイル名:"_sj));
   dialog.setLabelText(QFileDialog::FileType, ToQt("種類:"_sj));
-  dialog.setLabelText(QFileDialog::Accept, ToQt(saves ? "保存(&S)"_sj : "開く(&O)"_sj));
+  const std::string_view accept = saves ? "保存(&S)"_sj : "開く(&O)"_sj;
+  dialog.setLabelText(QFileDialog::Accept, ToQt(extras.accept.empty() ? accept : extras.accept));
   dialog.setLabelText(QFileDialog::Reject, ToQt("キャンセル"_sj));
   FileKinds kinds;
   dialog.setIconProvider(&kinds);
@@ -78,9 +125,7 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
   if (dialog.exec() != QDialog::Accepted) return {};
   lastFolder = dialog.directory().path();
-  std::vector<std::string> files;
-  for (const QString& file : dialog.selectedFiles()) files.push_back(FromQt(file));
-  return files;
+  return NamesOf(dialog.selectedFiles());
 }
 
 }  // namespace platform

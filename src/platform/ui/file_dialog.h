@@ -1,6 +1,9 @@
 // Asks for files. All texts are code page 932.
 #pragma once
 
+#include <QImage>
+
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,9 +14,23 @@ namespace platform {
 
 enum class FileWish { Open, OpenMany, Save, Folder };
 
+// What stands beside the list about the chosen file. Without a picture a note says that there is none.
+struct FilePreview {
+  QImage picture;
+  std::string text;
+};
+
+// What a program adds to the window.
+struct FileExtras {
+  std::function<FilePreview(const std::string& file)> preview;
+  std::string_view accept;                                             // on the button, where it does not open or save
+  std::function<bool(const std::vector<std::string>& files)> confirm;  // otherwise the window stays
+};
+
 // Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf)"; a name without an extension gets its first one. The
 // dialog begins in `folder`, later where the user went last. Before a file is replaced the user is asked.
 EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
-                                              std::string_view suggested = {}, std::string_view folder = {});
+                                              std::string_view suggested = {}, std::string_view folder = {},
+                                              const FileExtras& extras = {});
 
 }  // namespace platform

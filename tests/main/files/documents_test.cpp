@@ -10,9 +10,11 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 class DrawingWindow : public RunningProgram {};
 class ClosingDocuments : public RunningProgram {};
@@ -170,6 +172,68 @@ TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
   PXioAppendElement(&viewport, GetCurrentCadDb());
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol2.okcf")), 1);
   EXPECT_THAT(boxes, ElementsAre(HasSubstr("除いて保存"_sj)));
+}
+
+// A TIFF file of plain pixels, 100 to the inch.
+std::string Scan(std::uint32_t width, std::uint32_t rows) {
+  std::string file("II*\0\x08\0\0\0\x0B\0", 10);
+  const auto put = [&](std::uint32_t value, int size) {
+    for (; size > 0; --size, value >>= 8) file += static_cast<char>(value);
+  };
+  constexpr std::uint32_t kResolution = 10 + 11 * 12 + 4;
+  const std::uint32_t size = (width + 7) / 8 * rows;
+  const std::uint32_t fields[][2] = {{256, width},           {257, rows}, {258, 1},    {259, 1},    {262, 0},
+                                     {273, 8 + kResolution}, {277, 1},    {278, rows}, {279, size}, {282, kResolution},
+                                     {283, kResolution}};
+  for (const auto& [tag, value] : fields) {
+    put(tag, 2);
+    put(tag == 282 || tag == 283 ? 5 : 4, 2);
+    put(1, 4);
+    put(value, 4);
+  }
+  put(0, 4);
+  put(100, 4);
+  put(1, 4);
+  return file + std::string(size, '\x0F');
+}
+
+TEST_F(DrawingFiles, OfScannersOpenWithoutANameOnASheetOfTheirSize) {
+  struct Case {
+    std::uint32_t width, rows;  // pixels
+    double paperWidth, paperHeight;
+  };
+  for (const Case& c :
+       {Case{1969, 1181, 594, 420}, {827, 1170, 210, 297}, {7874, 5906, 1189, 841}, {80, 90, 105, 148}}) {
+    std::ofstream(Path("scan.TIF"), std::ios::binary) << Scan(c.width, c.rows);
+    ASSERT_EQ(OpenDrawingFile(Path("scan.TIF")), 1);
+    const PDBINFO& document = GetCurrentCadWnd()->document;
+    EXPECT_EQ(document.fileName, "");
+    EXPECT_FALSE(document.modified);
+    EXPECT_EQ(GetCadWndElementCount(), 1);
+    EXPECT_EQ(document.Db()->info->paperWidth, c.paperWidth) << c.width;
+    EXPECT_EQ(document.Db()->info->paperHeight, c.paperHeight) << c.width;
+  }
+  EXPECT_THAT(boxes, IsEmpty());
+
+  CCadwinView* const open = GetCurrentCadWnd();
+  std::ofstream(Path("scan.TIF"), std::ios::binary) << Scan(1969, 1181).substr(0, 100);
+  EXPECT_EQ(OpenDrawingFile(Path("scan.TIF")), 0);
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCurrentCadWnd(), open);
+}
+
+TEST_F(DrawingFiles, AreDeletedOnlyWhenNobodyUsesThem) {
+  for (const char* name : {"free.kcf", "held.kcf", "shown.kcf"}) {
+    ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path(name)), 1);
+  }
+  platform::FileLock others;
+  ASSERT_TRUE(others.Take(Path("held.kcf")));
+  DeleteDrawingFiles({Path("free.kcf"), Path("held.kcf"), Path("shown.kcf")});
+  EXPECT_FALSE(std::filesystem::exists(Path("free.kcf")));
+  EXPECT_TRUE(std::filesystem::exists(Path("held.kcf")));
+  EXPECT_TRUE(std::filesystem::exists(Path("shown.kcf")));
+  ASSERT_EQ(boxes.size(), 1U);
+  EXPECT_THAT(boxes[0], AllOf(HasSubstr("held.kcf"), HasSubstr("shown.kcf"), Not(HasSubstr("free.kcf"))));
 }
 
 TEST_F(DrawingFiles, ThatOthersChangedAreReplacedOnlyWhenTheUserWantsIt) {
