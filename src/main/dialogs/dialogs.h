@@ -14,6 +14,7 @@ CommandTable DialogCommands();  // that open them
 
 void SetUpProgram();  // "環境設定"
 void SetUpGrid();
+void EditCommandMenu();  // the buttons of "コマンドメニュー"
 void SetUpCursor();
 void SetUpCoordinates();
 void SetUpMargins();

@@ -29,6 +29,19 @@ const QPixmap& FrameImage(int frame) {
 
 }  // namespace
 
+void PaintCommandButton(QPainter& painter, const QRect& area, std::string_view caption, bool pressed) {
+  constexpr int kWidth = CommandButton::kWidth;
+  painter.drawPixmap(area.topLeft(), FrameImage(pressed ? kLeftPressed : kLeft));
+  const QPixmap& end = FrameImage(pressed ? kRightEndPressed : kRightEnd);
+  constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
+  for (int x = kStep; x < area.width() - kWidth; x += kStep) painter.drawPixmap(area.left() + x, area.top(), end);
+  if (area.width() > kWidth) painter.drawPixmap(area.left() + area.width() - kWidth, area.top(), end);
+
+  painter.setFont(ButtonFont(area.height()));
+  painter.setPen(kCaptionColour);
+  PaintCaption(painter, area.adjusted(4, 0, -4, 0), caption);
+}
+
 CommandButton::CommandButton(std::string caption, int command, std::string_view toolTip, QWidget* panel)
     : QWidget(panel), caption_(std::move(caption)), command_(command) {
   setObjectName(QStringLiteral("cmd%1").arg(command));
@@ -57,16 +70,7 @@ bool CommandButton::event(QEvent* event) {
 
 void CommandButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  const bool pressed = pressed_ || spaceDown_;
-  painter.drawPixmap(0, 0, FrameImage(pressed ? kLeftPressed : kLeft));
-  const QPixmap& end = FrameImage(pressed ? kRightEndPressed : kRightEnd);
-  constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
-  for (int x = kStep; x < width() - kWidth; x += kStep) painter.drawPixmap(x, 0, end);
-  if (width() > kWidth) painter.drawPixmap(width() - kWidth, 0, end);
-
-  painter.setFont(ButtonFont(height()));
-  painter.setPen(kCaptionColour);
-  PaintCaption(painter, rect().adjusted(4, 0, -4, 0), caption_);
+  PaintCommandButton(painter, rect(), caption_, pressed_ || spaceDown_);
   if (hasFocus()) {
     painter.setPen(QColor(127, 127, 127));
     painter.drawRect(rect().adjusted(5, 5, -6, -6));

@@ -4,6 +4,11 @@
 #include <QWidget>
 
 #include <string>
+#include <string_view>
+
+class QPainter;
+
+void PaintCommandButton(QPainter& painter, const QRect& area, std::string_view caption, bool pressed);
 
 class CommandButton final : public QWidget {
  public:

@@ -133,6 +133,19 @@ bool CDefFile::SetValueAt(std::string_view section, std::string_view key, std::s
   return true;
 }
 
+void CDefFile::SetValueList(std::string_view section, std::string_view key, const std::vector<std::string>& texts) {
+  const std::vector<QDomElement> old = Select(PathOf(section, key));
+  for (std::size_t i = 0; i < std::max(old.size(), texts.size()); ++i) {
+    if (i >= old.size()) {
+      SetValue(section, key, texts[i], true);
+    } else if (i < texts.size()) {
+      SetText(old[i], platform::ToQt(texts[i]));
+    } else {
+      old[i].parentNode().removeChild(old[i]);
+    }
+  }
+}
+
 void CDefFile::RemoveEmptyElements() { HasContent(document_.documentElement()); }
 
 bool CDefFile::SaveIndented(const std::filesystem::path& path) const {

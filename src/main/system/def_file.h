@@ -24,6 +24,7 @@ class CDefFile {
   // already gets a neighbour, as the next entry of a list.
   bool SetValue(std::string_view section, std::string_view key, std::string_view text, bool create = false);
   bool SetValueAt(std::string_view section, std::string_view key, std::string_view text, int index);  // below 0: adds
+  void SetValueList(std::string_view section, std::string_view key, const std::vector<std::string>& texts);
   void RemoveEmptyElements();
   bool SaveIndented(const std::filesystem::path& path) const;  // in code page 932; false after a message
 
