@@ -158,6 +158,8 @@ void CRasterLoad::OnPointEvent(DPOINT point) {
 }
 
 void CRasterLoad::OnPanelEvent(int part, int /*before*/) {
+  const double turns = std::ceil(std::abs(angle_.typed) / 360 - 1);  // beyond the first
+  if (part == ANGLE && turns > 0) Show(angle_, angle_.typed - std::copysign(360 * turns, angle_.typed));
   if (position_ && !shownAngle_ && (part == ANGLE_FIXED || part == ANGLE) && angle_.on != 0) Finish(angle_.value);
 }
 
