@@ -46,7 +46,9 @@ void CRasterSet::SetUp() const {
   PX_ELEMENT element = Read(raster_);
   PX_RASTER& raster = element.raster;
   const std::uint32_t units = std::max(raster.resolutionX.units, std::uint32_t{1});
-  const int resolutionBefore = static_cast<int>(raster.resolutionX.pixels / units);
+  constexpr int kPerCentimetre = 3;
+  const double ratio = raster.resolutionUnit == kPerCentimetre ? kInch / 10 : 1;
+  const int resolutionBefore = static_cast<int>(std::lround(ratio * raster.resolutionX.pixels / units));
   int resolution = resolutionBefore;
   int colour = element.colour;
   char pathBefore[256] = "";
