@@ -1,7 +1,8 @@
 #include "cadscript/script.h"
 
+#include <QRegularExpression>
+
 #include <fstream>
-#include <regex>
 #include <sstream>
 
 #include "platform/text.h"
@@ -14,15 +15,17 @@ std::string MovedNumber(std::string_view number, double by) {
 
 // The points of an element, which are two numbers with a comma between them. A third one is a level.
 std::string MovedElement(const std::string& element, double by) {
-  static const std::regex kPoint(R"((\s)(-?[0-9][0-9.e-]*),(-?[0-9][0-9.e-]*)(?=[\s,]|$))");
+  static const QRegularExpression kPoint(QStringLiteral(R"((?<=\s)(-?[0-9][0-9.e-]*),(-?[0-9][0-9.e-]*)(?=[\s,]|$))"));
+  const QString text = QString::fromStdString(element);
   std::string moved;
-  auto rest = element.begin();
-  for (std::sregex_iterator point(element.begin(), element.end(), kPoint); point != std::sregex_iterator(); ++point) {
-    moved.append(rest, (*point)[1].second);
-    moved += MovedNumber((*point)[2].str(), by) + "," + MovedNumber((*point)[3].str(), by);
-    rest = (*point)[0].second;
+  qsizetype rest = 0;
+  for (auto points = kPoint.globalMatch(text); points.hasNext();) {
+    const QRegularExpressionMatch point = points.next();
+    moved += text.sliced(rest, point.capturedStart() - rest).toStdString();
+    moved += MovedNumber(point.captured(1).toStdString(), by) + "," + MovedNumber(point.captured(2).toStdString(), by);
+    rest = point.capturedEnd();
   }
-  return moved.append(rest, element.end());
+  return moved + text.sliced(rest).toStdString();
 }
 
 void Move(Step& step, double by) {
