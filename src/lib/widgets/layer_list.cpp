@@ -7,7 +7,7 @@ namespace {
 
 using UsedLayers = std::map<int, PX_BITS<kLayers>>;  // by page
 
-void Note(const PX_ELEMENT& element, UsedLayers& used) { used[element.page].Set(element.layer); }
+void Note(const PX_ELEMENT& element, UsedLayers& used) { used[int{element.page}].Set(element.layer); }
 
 UsedLayers CollectUsedLayers(const PX_DB& drawing) {
   UsedLayers used;
@@ -104,7 +104,7 @@ int FirstNumber(const LayerGroup& group) { return group.layers.front().number; }
 // Elements go with their layer, groups with that of any member. Pictures and viewports stay.
 void DeleteElementsOn(const UsedLayers& layers, PX_DB& drawing) {
   const auto isOnThem = [&](const PX_ELEMENT& element) {
-    const auto page = layers.find(element.page);
+    const auto page = layers.find(int{element.page});
     return page != layers.end() && page->second.Has(element.layer) && drawing.pages.detect.Has(element.page);
   };
   std::vector<PX_NODE*> gone;

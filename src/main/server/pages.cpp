@@ -36,7 +36,7 @@ void ForEachElement(const PX_DB* db, Use use) {
 // A group lies where its first element lies.
 std::optional<int> PageOf(PX_NODE* node, PX_ELEMENT element, const PX_DB* db) {
   while (node != nullptr && HasMembers(element.type)) node = PXioReadNextMember(node, &element, db);
-  return node != nullptr ? std::optional(element.page) : std::nullopt;
+  return node != nullptr ? std::optional(int{element.page}) : std::nullopt;
 }
 
 }  // namespace

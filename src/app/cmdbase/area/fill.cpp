@@ -194,7 +194,7 @@ void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
   for (PX_NODE* const member : MembersOf(element)) {
     const PX_ELEMENT record = Read(member);
     isFilled |= IsFilledArea(record);
-    if (!level && geometry::HasFigure(record.type)) level = record.line.start.z;  // all begin with a point
+    if (!level && geometry::HasFigure(record.type)) level = double{record.line.start.z};  // all begin with a point
   }
   if (!isFilled) {
     say("この形状は塗り潰しが含まれていません。"_sj);

@@ -180,11 +180,10 @@ void CDrawDivLine::TakeSpan(const PX_ELEMENT& span) {
   span_ = span;
   if (span.type == PX_TYPE_LINE && direction_ != 0) {  // level lines divide an upright span
     PX_LINE& line = span_.line;
-    double DPOINT::*const across = direction_ == 1 ? &DPOINT::x : &DPOINT::y;
-    double DPOINT::*const along = direction_ == 1 ? &DPOINT::y : &DPOINT::x;
-    if (std::abs(line.start.*along - line.end.*along) > Tolerance()) {
-      line.start.*across = line.end.*across = (line.start.*across + line.end.*across) / 2;
-    }
+    const double width = line.end.x - line.start.x;
+    const double height = line.end.y - line.start.y;
+    if (direction_ == 1 && std::abs(height) > Tolerance()) line.start.x = line.end.x = line.start.x + width / 2;
+    if (direction_ != 1 && std::abs(width) > Tolerance()) line.start.y = line.end.y = line.start.y + height / 2;
   }
   step_ = REACH1;
 }

@@ -52,8 +52,8 @@ LineSet::LineSet(const Mark& chosen, double tolerance) : tolerance_(tolerance), 
 // Two that are there, on the same page and layer, and look the same.
 bool LineSet::MayMeet(const Line& a, const Line& b) const {
   const auto look = [](const PX_ELEMENT& line) {
-    return std::tuple(line.page, line.paperSpace, line.layer, line.colour, line.lineType, line.lineWidth,
-                      line.startMark, line.endMark);
+    return std::array<int, 8>{line.page,     line.paperSpace, line.layer,     line.colour,
+                              line.lineType, line.lineWidth,  line.startMark, line.endMark};
   };
   return &a != &b && !a.isGone && !b.isGone && look(a.record) == look(b.record);
 }

@@ -45,7 +45,7 @@ void CRasterSet::SetUp() const {
   constexpr double kInch = 25.4;
   PX_ELEMENT element = Read(raster_);
   PX_RASTER& raster = element.raster;
-  const std::uint32_t units = std::max(raster.resolutionX.units, std::uint32_t{1});
+  const std::uint32_t units = std::max(std::uint32_t{raster.resolutionX.units}, std::uint32_t{1});
   constexpr int kPerCentimetre = 3;
   const double ratio = raster.resolutionUnit == kPerCentimetre ? kInch / 10 : 1;
   const int resolutionBefore = static_cast<int>(std::lround(ratio * raster.resolutionX.pixels / units));
