@@ -74,7 +74,7 @@ bool IsSameFile(const struct stat& a, const struct stat& b) { return a.st_dev ==
 // The files that are locked here. A lock belongs to the file, not to its name, so a writer that replaces a locked file
 // has to take the lock along.
 std::vector<int>& LockedFiles() {
-  static std::vector<int> files;
+  static auto& files = *new std::vector<int>;  // a lock may go last of all
   return files;
 }
 
