@@ -17,8 +17,7 @@ std::vector<PX_NODE*> ElementsIn(const DRECT& box) {
 void GroupSearch::Set(bool on) { platform::Send(OwnerWindow(), {KOMSG_SERCH_SET_GRPFIND, 0, on}); }
 
 ElementSource ActiveDrawing() {
-  constexpr PX_SEARCH kLinesAndCurves =
-      SearchFor(PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC);
-  KoSET_SERCHMASK(&kLinesAndCurves);
+  constexpr PX_SEARCH kSearch = SearchFor(kLinesAndCurves);
+  KoSET_SERCHMASK(&kSearch);
   return {ElementsIn, Read};
 }

@@ -63,6 +63,10 @@ class MembersOf {
   PX_NODE* group_;
 };
 
+// What crosses and can be cut: the kinds that geometry::HasFigure tells.
+inline constexpr std::uint32_t kLinesAndCurves =
+    PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
+
 inline PX_ELEMENT Read(PX_NODE* element) {
   PX_ELEMENT record{};
   KoGET_ELEMENT(element, 0, &record);

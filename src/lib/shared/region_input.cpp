@@ -8,7 +8,6 @@ using namespace geometry;
 
 namespace {
 
-constexpr std::uint32_t kFigures = PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
 constexpr std::uint32_t kAnywhere = PEV_GETPOS | PEV_GETPOS_FREE;  // clicks don't snap
 
 constexpr int kAreaColour = 15;
@@ -129,7 +128,7 @@ Awaited RegionInput::Awaits() const {
     case RegionWay::kTrace:
       if (IsOutlineBegun()) return {kAnywhere};
       [[fallthrough]];
-    case RegionWay::kElements: return {PEV_GETELEM | PEV_GRPFIND, kFigures};
+    case RegionWay::kElements: return {PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves};
     default: return {};
   }
 }

@@ -52,11 +52,7 @@ class CDrawOffset final : public DrawCommand {
   double reached_[2]{};  // on each side
 };
 
-Awaited CDrawOffset::Awaits() const {
-  constexpr std::uint32_t kFigures =
-      PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
-  return chain_ ? Awaited{} : Awaited{PEV_GETELEM | PEV_GRPFIND, kFigures};
-}
+Awaited CDrawOffset::Awaits() const { return chain_ ? Awaited{} : Awaited{PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves}; }
 
 void CDrawOffset::OnPick(PX_NODE* element, DPOINT at) {
   chain_ = PickConnectedChain(element, at);

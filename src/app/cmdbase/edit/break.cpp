@@ -40,9 +40,7 @@ const char* CEditBreak::Prompt() const {
 }
 
 Awaited CEditBreak::Awaits() const {
-  constexpr std::uint32_t kFigures =
-      PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
-  return picked_ ? Awaited{} : Awaited{PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kFigures};
+  return picked_ ? Awaited{} : Awaited{PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kLinesAndCurves};
 }
 
 void CEditBreak::DropFigure() {

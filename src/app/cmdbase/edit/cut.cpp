@@ -31,8 +31,6 @@ constexpr MenuRow kMenu[] = {
     kSeparator,
 };
 
-constexpr std::uint32_t kFigures = PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
-
 using Places = std::vector<double>;
 
 // In the direction of a point; what is closed also on the opposite side.
@@ -100,7 +98,7 @@ class CEditCut final : public DrawCommand {
 bool CEditCut::Choose() {
   many_ |= std::exchange(beginsWithMany_, 0);
   if (!many_) return true;
-  if (!ChooseElements(kFigures, options_)) return false;
+  if (!ChooseElements(kLinesAndCurves, options_)) return false;
   if (!chosen_) many_ = 0;  // finished without any
   return true;
 }
@@ -117,8 +115,8 @@ const char* CEditCut::Prompt() const {
 }
 
 Awaited CEditCut::Awaits() const {
-  if (!many_ && !picked_) return {PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kFigures};
-  if (reference_ == BY_ELEMENT) return {PEV_GETELEM | PEV_GRPFIND, kFigures};
+  if (!many_ && !picked_) return {PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kLinesAndCurves};
+  if (reference_ == BY_ELEMENT) return {PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves};
   return {};
 }
 

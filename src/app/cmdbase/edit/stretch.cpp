@@ -23,7 +23,6 @@ constexpr MenuRow kMenu[] = {
     kSeparator,
 };
 
-constexpr std::uint32_t kFigures = PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC | PX_KIND_ELLIPSE | PX_KIND_ELLIPTIC_ARC;
 constexpr std::uint32_t kWithEnds = PX_KIND_LINE | PX_KIND_ARC | PX_KIND_ELLIPTIC_ARC;
 
 class CEditStretch final : public DrawCommand {
@@ -82,8 +81,8 @@ const char* CEditStretch::Prompt() const {
 }
 
 Awaited CEditStretch::Awaits() const {
-  if (!many_ && !picked_) return {PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kFigures};
-  if (reference_ == BY_ELEMENT && !boundary_) return {PEV_GETELEM | PEV_GRPFIND, kFigures};
+  if (!many_ && !picked_) return {PEV_GETELEM | PEV_GRPFIND | PEV_LOCKLAYER, kLinesAndCurves};
+  if (reference_ == BY_ELEMENT && !boundary_) return {PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves};
   return {};
 }
 
