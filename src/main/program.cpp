@@ -11,6 +11,7 @@
 #include "main/window/window.h"
 #include "main/window/window_picture.h"
 #include "platform/fonts.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -56,12 +57,6 @@ int RunProgram(int argc, char** argv) {
     arguments.erase(arguments.begin(), arguments.begin() + 2);
     qputenv("QT_QPA_PLATFORM", "offscreen");
   }
-  for (std::string& argument : arguments) {
-    std::error_code error;  // a file keeps its name when another copy of the program opens it
-    if (std::filesystem::exists(argument, error)) argument = std::filesystem::absolute(argument, error);
-    argument = platform::FromUtf8(argument);
-  }
-
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
   if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
@@ -73,6 +68,14 @@ int RunProgram(int argc, char** argv) {
     QApplication::installTranslator(&ownTexts);
   }
 
+  // What cannot be named is not opened; a message says why.
+  std::erase_if(arguments,
+                [](const std::string& argument) { return !platform::IsUsable(QString::fromStdString(argument)); });
+  for (std::string& argument : arguments) {
+    std::error_code error;  // a file keeps its name when another copy of the program opens it
+    if (std::filesystem::exists(argument, error)) argument = std::filesystem::absolute(argument, error);
+    argument = platform::FromUtf8(argument);
+  }
   const std::string commandLine = CommandLine(arguments);
   const int start = GetCadSystem().Init(commandLine);
   if (start == 0) RunMainFrame(commandLine, picture);
