@@ -53,6 +53,14 @@ const char* FailureText(std::int32_t status) {
   return "ファイルの保存に失敗しました"_sj;
 }
 
+// A drawing that came from another program may have a kind of file that nobody here writes.
+bool KeepsItsName(const std::string& name) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) return false;
+  const bool isUsual = format->save != nullptr || format->reader == kDwgReader;
+  return isUsual || (format->writer != 0 && GetCadSystem().config.SAVENAME == 0);
+}
+
 int RefuseReference() {
   platform::Ask(GetMainFrameWnd(), "参照モードで開かれているので保存できません"_sj, "エラー"_sj, platform::Icon::Error);
   return 0;
@@ -60,10 +68,11 @@ int RefuseReference() {
 
 int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
-  const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
-  const std::vector<std::string> chosen =
-      platform::AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj,
-                            platform::FileWish::Save, suggested, DrawingFolder());
+  const ConfigDataFile& settings = GetCadSystem().config.File;
+  const std::string& own = document.fileName;
+  const std::vector<std::string> chosen = platform::AskForFiles(
+      GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E), platform::FileWish::Save,
+      own.empty() ? DrawingName(document) : own.substr(0, own.rfind('.')), DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   if (document.referenceMode && name == document.fileName) return RefuseReference();
@@ -79,8 +88,7 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && FindDrawingFormat(document.fileName) == nullptr;
-  if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
+  if (mode == 0 || mode == 4 || !KeepsItsName(document.fileName)) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
   const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
   if (mode == 1 && !isOrdered && !ConfirmsOverwriting(document)) return 0;
@@ -114,6 +122,13 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   if (!IsFileWritable(name, isOwn && document.file->lock.IsHeld() ? document.file->lock : other)) {
     platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
     return 0;
+  }
+  if (format->save == nullptr) {
+    other.Release();
+    SwitchToCadWnd(view);
+    if (SaveWithPlugin(name, format->writer) == 0) return 0;
+    if (isOwn) NoteDocumentFile(document);
+    return 1;
   }
   std::int32_t status = 0;
   if (format->save(name.c_str(), document.Db(), &status) != 1) {
