@@ -43,8 +43,9 @@ void Log::End() const { Time("終了時間"_sj); }
 
 std::string PaperName(int code) {
   constexpr int kSizes = 7;
-  constexpr const char* kNames[][kSizes] = {{"Ａ０"_sj, "Ａ１"_sj, "Ａ２"_sj, "Ａ３"_sj, "Ａ４"_sj, "Ａ５"_sj, "Ａ６"_sj},
-                                            {"Ｂ０"_sj, "Ｂ１"_sj, "Ｂ２"_sj, "Ｂ３"_sj, "Ｂ４"_sj, "Ｂ５"_sj, "Ｂ６"_sj}};
+  constexpr const char* kNames[][kSizes] = {
+      {"Ａ０"_sj, "Ａ１"_sj, "Ａ２"_sj, "Ａ３"_sj, "Ａ４"_sj, "Ａ５"_sj, "Ａ６"_sj},
+      {"Ｂ０"_sj, "Ｂ１"_sj, "Ｂ２"_sj, "Ｂ３"_sj, "Ｂ４"_sj, "Ｂ５"_sj, "Ｂ６"_sj}};
   const int series = (code >> 4 & 0x7FF) - 1;  // above it stands whether the sheet is upright
   const int size = code & 0xF;
   const bool isEnglish = KoLanguage() != 0;
