@@ -46,11 +46,15 @@ Device DeviceOf(const Paper& paper, double perMillimetre) {
           perMillimetre};
 }
 
-PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Device& device,
-                   const Placement& placement) {
+DRECT SheetOf(const PX_DBHEAD& drawing) {
   const double left = drawing.originAtCorner != 0 ? 0 : -drawing.drawingWidth / 2;
   const double bottom = drawing.originAtCorner != 0 ? 0 : -drawing.drawingHeight / 2;
-  const DRECT sheet{left, bottom + drawing.drawingHeight, left + drawing.drawingWidth, bottom};
+  return {left, bottom + drawing.drawingHeight, left + drawing.drawingWidth, bottom};
+}
+
+PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Device& device,
+                   const Placement& placement) {
+  const DRECT sheet = SheetOf(drawing);
   const DRECT extent = placement.range.value_or(sheet);
   const bool fits = placement.scale <= 0;
   const QRectF target = fits && placement.fitsPrintableArea ? device.printable : device.sheet;
