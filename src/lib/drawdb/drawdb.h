@@ -116,7 +116,7 @@ EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* r
 // decodes it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
 EXPORTED int PXioExpandRstrData(PX_DB* db, PX_ELEMENT* element, int mode);
 EXPORTED int PXioIsBlackAndWhite(const PX_PICTURE* picture);  // 0: a raster's file has greys or colours, and won't show
-EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);  // as many as there were pages when they were last counted
+EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);        // as many as there were pages when they were last counted
 EXPORTED int PXioClrMultiInfo();
 EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* error);  // pixels into a new TIFF file
 

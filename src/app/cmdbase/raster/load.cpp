@@ -1,5 +1,5 @@
-// ラスター読込: puts the scanned sheet of a TIFF file into the drawing. Started with the name of a file, it lays the sheet
-// on the drawing's own.
+// ラスター読込: puts the scanned sheet of a TIFF file into the drawing. Started with the name of a file, it lays the
+// sheet on the drawing's own.
 #include "app/cmdbase/raster/placing.h"
 #include "lib/shared/stored_parameters.h"
 #include "platform/files.h"

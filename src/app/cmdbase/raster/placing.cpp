@@ -160,7 +160,7 @@ void PlaceRaster::LayOnSheet(const PX_DBHEAD& head) {
   const double height = (turns ? raster.width : raster.height) / scale_;
   const bool isCentred = head.originAtCorner == 0;
   anchor_ = 0;
-  place_.point = DPOINT{(width - (isCentred ? head.drawingWidth : 0)) / 2,
-                        (height - (isCentred ? head.drawingHeight : 0)) / 2, 0};
+  place_.point =
+      DPOINT{(width - (isCentred ? head.drawingWidth : 0)) / 2, (height - (isCentred ? head.drawingHeight : 0)) / 2, 0};
   Finish(turns ? std::numbers::pi / 2 : 0);
 }

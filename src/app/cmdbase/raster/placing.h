@@ -1,5 +1,5 @@
-// Puts a scanned sheet into the drawing, by its middle or a corner and at an angle that is typed or shown. It may become
-// as large as two distances that the user measures.
+// Puts a scanned sheet into the drawing, by its middle or a corner and at an angle that is typed or shown. It may
+// become as large as two distances that the user measures.
 #pragma once
 
 #include "lib/drawdb/drawdb.h"
