@@ -16,8 +16,8 @@ std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
        {CarriedDataHandlers(), ColourHandlers(),  CommandHandlers(),  CopyHandlers(),         EventHandlers(),
         DisplayHandlers(),     DrawingHandlers(), ElementHandlers(),  GroupHandlers(),        HighlightHandlers(),
         InputScaleHandlers(),  LinkHandlers(),    MarkHandlers(),     OtherProgramHandlers(), PageHandlers(),
-        RasterHandlers(),      UndoHandlers(),    PanelBoxHandlers(), RightMenuHandlers(),    SettingsHandlers(),
-        FrameHandlers(),       ViewHandlers()}) {
+        QueryHandlers(),       RasterHandlers(),  UndoHandlers(),     PanelBoxHandlers(),     RightMenuHandlers(),
+        SettingsHandlers(),    FrameHandlers(),   ViewHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;
