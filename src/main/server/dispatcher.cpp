@@ -177,8 +177,10 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
 constexpr Handler kHandlers[] = {
-    {KOMSG_RUN_SYSCMD, RunSystemCommand}, {KOMSG_EXIT_CMD, EndCommand},
-    {KOMSG_CMD_CHANGE, ChangePermission}, {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
+    {KOMSG_RUN_SYSCMD, RunSystemCommand},
+    {KOMSG_EXIT_CMD, EndCommand},
+    {KOMSG_CMD_CHANGE, ChangePermission},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
 };
 
 }  // namespace

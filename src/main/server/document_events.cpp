@@ -1,5 +1,5 @@
-// Commands that plug-ins may register for what becomes of a drawing: they save it in place of the program, or learn that
-// the last one is closed.
+// Commands that plug-ins may register for what becomes of a drawing: they save it in place of the program, or learn
+// that the last one is closed.
 #include "main/server/internal.h"
 #include "main/system/system.h"
 

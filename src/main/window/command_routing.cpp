@@ -89,9 +89,7 @@ std::intptr_t GetPanel(std::intptr_t wParam, std::intptr_t) {
   return wParam >= 0 && wParam < std::ssize(panels) ? PanelId(panels[wParam]) : 0;
 }
 
-std::intptr_t GetKeys(std::intptr_t, std::intptr_t) {
-  return reinterpret_cast<std::intptr_t>(&TheMainFrame()->Keys());
-}
+std::intptr_t GetKeys(std::intptr_t, std::intptr_t) { return reinterpret_cast<std::intptr_t>(&TheMainFrame()->Keys()); }
 
 // Windows get their keys without this; who names one gets the one before, to name that again in the end.
 std::intptr_t SwapWindowWithKeys(std::intptr_t wParam, std::intptr_t lParam) {
@@ -106,11 +104,8 @@ std::intptr_t StartUp(std::intptr_t, std::intptr_t) {
 }
 
 constexpr Handler kFrameHandlers[] = {
-    {KOMSG_FRAME_STARTUP, StartUp},
-    {KOMSG_FRAME_SYSCMD_BRACKET, PassOnBracket},
-    {KOMSG_GET_PANEL_WND, GetPanel},
-    {KOMSG_GET_FRAME_DATA, GetKeys},
-    {KOMSG_SWAP_FRAME_PTR, SwapWindowWithKeys},
+    {KOMSG_FRAME_STARTUP, StartUp},  {KOMSG_FRAME_SYSCMD_BRACKET, PassOnBracket}, {KOMSG_GET_PANEL_WND, GetPanel},
+    {KOMSG_GET_FRAME_DATA, GetKeys}, {KOMSG_SWAP_FRAME_PTR, SwapWindowWithKeys},
 };
 
 }  // namespace
