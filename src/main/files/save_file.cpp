@@ -1,6 +1,7 @@
 // From an open drawing to its file.
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
+#include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
@@ -26,7 +27,9 @@ std::string DrawingName(const PDBINFO& document) {
 }
 
 bool ConfirmsOverwriting(const PDBINFO& document) {
-  const std::string question = platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
+  const std::string question = document.fileName.empty()
+                                   ? "上書きしていいですか？"_sj
+                                   : platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
   return Confirms(platform::Format("%s\n\n%s\n\n%s", DrawingName(document).c_str(), question.c_str(),
                                    "[  OK  ]----保存する\n[ｷｬﾝｾﾙ ]--保存しない"_sj));
 }
@@ -75,8 +78,15 @@ int SaveUnderNewName(CCadwinView* view) {
       own.empty() ? DrawingName(document) : own.substr(0, own.rfind('.')), DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
-  if (document.referenceMode && name == document.fileName) return RefuseReference();
-  return SaveDrawingFile(view, name);
+  const bool isSame = platform::EqualIgnoringCase(name, own);
+  if (document.referenceMode && isSame) return RefuseReference();
+  const bool isOfCommand = document.file->savedByCommand;
+  if (isOfCommand && isSame) return RunDocumentEventCmd(&document, DOCUMENT_SAVE);
+  RunDocumentEventCmd(&document, DOCUMENT_RENAMED);
+  const int isSaved = SaveDrawingFile(view, name);
+  if (document.fileName != name)
+    document.file->savedByCommand = isOfCommand;  // it failed, or that is a copy for others
+  return isSaved;
 }
 
 }  // namespace
@@ -88,10 +98,12 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  if (mode == 0 || mode == 4 || !KeepsItsName(document.fileName)) return SaveUnderNewName(view);
+  const bool isOfCommand = mode == 1 && document.file->savedByCommand;
+  if (mode == 0 || mode == 4 || !(isOfCommand || KeepsItsName(document.fileName))) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
   const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
   if (mode == 1 && !isOrdered && !ConfirmsOverwriting(document)) return 0;
+  if (isOfCommand) return RunDocumentEventCmd(&document, DOCUMENT_SAVE);
   const int isSaved = SaveDrawingFile(view, document.fileName);
   if (isSaved != 0 && isOrdered) TouchFromCadAtr();
   return isSaved;
@@ -136,7 +148,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox(FailureText(status));
     return 0;
   }
-  LeaveReferenceMode(view);
+  SetReferenceMode(view, false);
   SetDocumentFileName(view, name);
   if (other.IsHeld()) document.file->lock = std::move(other);
   LockDocumentFile(document);
