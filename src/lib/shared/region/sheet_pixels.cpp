@@ -4,13 +4,6 @@ using namespace geometry;
 
 namespace {
 
-std::vector<PX_ELEMENT> Along(const PX_RASTER& raster, std::span<const PX_ELEMENT> border) {
-  const Placement placement = Moving(raster.centre, {}, -raster.angle);
-  std::vector<PX_ELEMENT> placed(border.begin(), border.end());
-  for (PX_ELEMENT& element : placed) Place(element, placement);
-  return placed;
-}
-
 // The first pixel whose middle lies at or behind a place.
 int FirstFrom(double place, int count) {
   return static_cast<int>(std::clamp(std::ceil(place - 0.5), 0.0, static_cast<double>(count)));
@@ -19,7 +12,7 @@ int FirstFrom(double place, int count) {
 }  // namespace
 
 SheetRegion::SheetRegion(std::span<const PX_ELEMENT> border, const PX_RASTER& raster, double drawingScale)
-    : sheet_(raster, drawingScale), region_(Along(raster, border)), columns_(raster.pixelWidth) {
+    : sheet_(raster, drawingScale), region_(Placed(border, Moving(raster.centre, {}, -raster.angle))), columns_(raster.pixelWidth) {
   if (region_.IsEmpty() || !sheet_.HasSize()) return;
   const auto rowAt = [&](double y) { return FirstFrom((0.5 - y / sheet_.Height()) * sheet_.Rows(), raster.rows); };
   firstRow_ = rowAt(region_.Extent().top);
