@@ -12,6 +12,13 @@ std::vector<PX_NODE*> SheetsIn(const DRECT& area) {
   return sheets;
 }
 
+// What runs along the border lies in the region, too.
+DRECT Around(const Region& region) {
+  const DRECT& extent = region.Extent();
+  const double reach = geometry::tolerances.length;
+  return {extent.left - reach, extent.top + reach, extent.right + reach, extent.bottom - reach};
+}
+
 bool PutPixels(const RegionWork& work, std::span<const SheetRegion::Source> sources) {
   const std::vector<PX_ELEMENT> border = Placed(work.border, *work.way);
   Replacement change;
@@ -49,7 +56,8 @@ bool RegionWork::Run() const {
   const RegionCut inside(region, RegionCut::kInside);
   const RegionCut outside(region, RegionCut::kOutside);
   const std::vector<PX_NODE*> sheets = takesPixels ? SheetsIn(region.Extent()) : std::vector<PX_NODE*>();
-  const Mark elements = takesElements ? FindUnlocked(&region.Extent(), SearchFor(kAllKinds)) : Mark();
+  const DRECT area = Around(region);
+  const Mark elements = takesElements ? FindUnlocked(&area, SearchFor(kAllKinds)) : Mark();
   for (PX_NODE* const element : elements) {
     if (isStopped()) return false;
     if (!inside.KeepsAny(element)) KoDEL_MARKINDEX(elements.get(), element);
