@@ -84,8 +84,8 @@ class CRasterEdit final : public RegionInput {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{nullptr, "SCALE", scale_},   {"ANGMODE", "ANGLE", angle_},       {"SYORI", operation_, OPERATION},
-            {"MODE", mode_, KIND},        {"RAS", takesPixels_, PIXELS},      {"VEC", takesElements_, ELEMENTS}};
+    return {{nullptr, "SCALE", scale_}, {"ANGMODE", "ANGLE", angle_},  {"SYORI", operation_, OPERATION},
+            {"MODE", mode_, KIND},      {"RAS", takesPixels_, PIXELS}, {"VEC", takesElements_, ELEMENTS}};
   }
   void MakePanel() override { ShowPanel("TES PBOX"); }
   void ShowState() override;

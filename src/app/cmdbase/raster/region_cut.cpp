@@ -70,35 +70,41 @@ RegionCut::Kept RegionCut::KeptOf(PX_NODE* element) const {
   return kept;
 }
 
-bool RegionCut::KeepsAny(PX_NODE* element) const {
-  if (!HasMembers(Read(element).type)) return !KeptOf(element).pieces.empty();
+// What a group holds unseen, to mark its kind, neither is cut nor keeps the group.
+std::vector<PX_NODE*> RegionCut::SeenIn(PX_NODE* element) {
+  std::vector<PX_NODE*> seen;
+  if (!HasMembers(Read(element).type)) return {element};
   for (PX_NODE* const member : MembersOf(element)) {
-    if (!HasMembers(Read(member).type) && !KeptOf(member).pieces.empty()) return true;
+    const PX_ELEMENT record = Read(member);
+    if (!HasMembers(record.type) && (record.colour != 0 || record.type > PX_TYPE_ELLIPTIC_ARC)) seen.push_back(member);
   }
-  return false;
+  return seen;
+}
+
+bool RegionCut::KeepsAny(PX_NODE* element) const {
+  return std::ranges::any_of(SeenIn(element), [this](PX_NODE* each) { return !KeptOf(each).pieces.empty(); });
 }
 
 void RegionCut::Put(PX_NODE* element, Replacement& change) const {
-  constexpr std::span<const PX_ELEMENT> kNothing;
-  if (!HasMembers(Read(element).type)) {
-    const Kept kept = KeptOf(element);
-    if (!kept.isWhole) change.Put(element, kept.pieces);
-    return;
-  }
-  std::vector<Kept> members;
-  std::unordered_set<PX_NODE*> staying;  // groups go when all within them goes
-  for (PX_NODE* const member : MembersOf(element)) {
-    if (HasMembers(Read(member).type)) {
-      members.push_back({member, {}, true});
-      continue;
+  std::vector<Kept> cut;
+  std::unordered_set<PX_NODE*> staying;
+  for (PX_NODE* const each : SeenIn(element)) {
+    Kept kept = KeptOf(each);
+    for (PX_NODE* group = each; group != nullptr && !kept.pieces.empty(); group = KoGET_OWNER(group)) {
+      if (!staying.insert(group).second) break;
     }
-    members.push_back(KeptOf(member));
-    if (members.back().pieces.empty()) continue;
-    for (PX_NODE* each = member; each != nullptr && staying.insert(each).second;) each = KoGET_OWNER(each);
+    if (!kept.isWhole) cut.push_back(std::move(kept));
   }
-  if (!staying.contains(element)) return change.Put(element, kNothing);
-  for (const Kept& member : members) {
-    if (!staying.contains(KoGET_OWNER(member.element))) continue;
-    if (!member.isWhole || !staying.contains(member.element)) change.Put(member.element, member.pieces);
+  std::unordered_set<PX_NODE*> gone;  // groups go when nothing of them stays
+  for (const Kept& kept : cut) {
+    PX_NODE* going = kept.element;
+    for (PX_NODE* group = KoGET_OWNER(going); group != nullptr && !staying.contains(group);) {
+      going = std::exchange(group, KoGET_OWNER(group));
+    }
+    if (going == kept.element) {
+      change.Put(going, kept.pieces);
+    } else if (gone.insert(going).second) {
+      change.Put(going, std::span<const PX_ELEMENT>());
+    }
   }
 }

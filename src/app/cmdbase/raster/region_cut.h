@@ -21,6 +21,7 @@ class RegionCut {
     std::vector<PX_ELEMENT> pieces;
     bool isWhole;
   };
+  static std::vector<PX_NODE*> SeenIn(PX_NODE* element);
   Kept KeptOf(PX_NODE* element) const;
   std::vector<PX_ELEMENT> PiecesOf(const PX_ELEMENT& element) const;
   bool Keeps(bool isInside) const { return isInside == (kept_ == kInside); }

@@ -11,7 +11,7 @@ struct RegionWork {
   platform::WindowId source;
   bool takesElements;
   bool takesPixels;
-  bool leavesThem;                        // in their place
+  bool leavesThem;                         // in their place
   std::optional<geometry::Placement> way;  // into the drawing in front, which may be another one
   std::function<bool()> isStopped;
 

@@ -12,7 +12,9 @@ int FirstFrom(double place, int count) {
 }  // namespace
 
 SheetRegion::SheetRegion(std::span<const PX_ELEMENT> border, const PX_RASTER& raster, double drawingScale)
-    : sheet_(raster, drawingScale), region_(Placed(border, Moving(raster.centre, {}, -raster.angle))), columns_(raster.pixelWidth) {
+    : sheet_(raster, drawingScale),
+      region_(Placed(border, Moving(raster.centre, {}, -raster.angle))),
+      columns_(raster.pixelWidth) {
   if (region_.IsEmpty() || !sheet_.HasSize()) return;
   const auto rowAt = [&](double y) { return FirstFrom((0.5 - y / sheet_.Height()) * sheet_.Rows(), raster.rows); };
   firstRow_ = rowAt(region_.Extent().top);

@@ -22,8 +22,8 @@ class SheetRegion {
     RasterSheet sheet;
     std::optional<DRECT> frame;
   };
-  // Blackens what is black at the place from which each pixel comes. False when `isStopped`, asked before each row, said
-  // so.
+  // Blackens what is black at the place from which each pixel comes. False when `isStopped`, asked before each row,
+  // said so.
   bool Copy(const Source& source, const geometry::Placement& toSource, std::uint8_t* pixels,
             const std::function<bool()>& isStopped) const;
 
