@@ -80,7 +80,8 @@ void CPrintOut::Execute() {
   if (!Prepare()) return;
   KoInputScaleModeSleep();  // points are drawing units
   KoLOCK_DB();
-  const std::shared_ptr<void> atEnd(nullptr, [](void*) {
+  const std::shared_ptr<void> atEnd(nullptr, [this](void*) {
+    run_->Log().Line("--------------------[終了]----------------------"_sj);
     KoUNLOCK_DB();
     KoInputScaleModeWakeup();
   });
@@ -106,7 +107,12 @@ bool CPrintOut::Prepare() {
   }
   ReadSetUp(*run_);
   const PX_DBHEAD& info = *run_->drawing.info;
+  const plot::Log log = run_->Log();
+  log.Line("------------------[PLOTOUT]---------------------");
+  log.Line(platform::Format("ﾌﾟﾛｯﾀ番号: %d"_sj, run_->number));
+  log.Drawing(info);
   if (info.paperWidth > 0 && info.paperHeight > 0 && info.scale > 0) return true;
+  log.Error("ERROR!:用紙サイズ異常"_sj);
   plot::ShowMessage(330);
   return false;
 }
