@@ -94,6 +94,7 @@ class CDrawHatch final : public RegionInput {
   const char* Prompt() const override;
   Awaited Awaits() const override { return places_ ? Awaited{} : RegionInput::Awaits(); }
   void OnAreasChanged() override { places_ = false; }
+  void OnAttributes() override { ShowPreview(); }
   void StepBack() override;
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
@@ -176,7 +177,7 @@ void CDrawHatch::ShowPreview() {
   if (preview_) {
     preview_->Refresh();
   } else {
-    const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing); };
+    const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing, WithCurrentAttributes({})); };
     preview_ = std::make_unique<Dialog>("パターン"_sj, std::vector{rows::GrowingPreview(500, size_, draw)});
     preview_->On(2, [this] { preview_->window()->hide(); });
     preview_->OpenAt(place_);
