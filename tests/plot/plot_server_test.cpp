@@ -69,7 +69,11 @@ class PlotServer : public testing::Test {
     settings_.Text("ServerName") = "EAST";
     settings_.Text("DriverName") = "HP-GL";
   }
-  ~PlotServer() override { std::filesystem::remove_all(folder_); }
+  ~PlotServer() override {
+    unsetenv("XDG_RUNTIME_DIR");
+    unsetenv("XDG_DATA_HOME");
+    std::filesystem::remove_all(folder_);
+  }
 
   void Finish(const std::string& plot) {
     std::filesystem::create_directories(plot::ServerFile().parent_path());
