@@ -8,7 +8,7 @@
 
 using testing::HasSubstr;
 
-TEST(Log, KeepsAsMuchAsTheSettingsSay) {
+TEST(PlotLog, KeepsAsMuchAsTheSettingsSay) {
   const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "log_test";
   setenv("XDG_DATA_HOME", folder.c_str(), 1);
   const Drawing drawing;
