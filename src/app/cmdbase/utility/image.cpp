@@ -22,10 +22,6 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::PUSH, COPY, "ｲﾒｰｼﾞ複写"_sj, {20, 1.5, 10, 1}, {0, 6, 16, 1}},
 };
 
-struct FreePicture {
-  void operator()(PX_PICTURE* picture) const { PXioFreePicture(picture); }
-};
-
 class CEditImage final : public DrawCommand {
  public:
   CEditImage() : DrawCommand("IMAGE", kPanel, {}) {}
@@ -48,7 +44,7 @@ class CEditImage final : public DrawCommand {
 
   int work_ = NOTHING;
   PX_ELEMENT image_{};  // to be placed; without a type while one is awaited
-  std::unique_ptr<PX_PICTURE, FreePicture> read_;
+  HeldPicture read_;
   PX_NODE* picked_ = nullptr;
   std::optional<DPOINT> corner_;
 };
