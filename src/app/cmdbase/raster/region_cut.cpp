@@ -47,12 +47,10 @@ std::vector<PX_ELEMENT> RegionCut::PiecesOf(const PX_ELEMENT& element) const {
 bool RegionCut::HoldsAllOf(PX_NODE* symbol) const {
   DRECT r{};
   if (KoCalcElemRectIdx(&r, symbol) == 0) return false;
-  const DPOINT corners[] = {{r.left, r.top, 0}, {r.right, r.top, 0}, {r.right, r.bottom, 0}, {r.left, r.bottom, 0}};
-  for (std::size_t i = 0; i < 4; ++i) {
-    const PX_ELEMENT side = MakeLine(corners[i], corners[(i + 1) % 4]);
-    if (!Holds(corners[i]) || !region_.Clip(side, Region::Place::kOutside).empty()) return false;
-  }
-  return true;
+  const std::vector<PX_ELEMENT> sides = MakeFrame({r.left, r.top, 0}, {r.right, r.bottom, 0});
+  return std::ranges::all_of(sides, [this](const PX_ELEMENT& side) {
+    return Holds(side.line.start) && region_.Clip(side, Region::Place::kOutside).empty();
+  });
 }
 
 RegionCut::Kept RegionCut::KeptOf(PX_NODE* element) const {
