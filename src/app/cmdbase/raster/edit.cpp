@@ -157,6 +157,7 @@ void CRasterEdit::OnPanelEvent(int part, int before) {
       if (isComplete_) DropAreas();
       return;
     case KIND:
+      if (isComplete_) return;
       DropOutline();
       Show();
       return;
@@ -212,6 +213,7 @@ int CRasterEdit::RubberBandProc(DPOINT cursor) {
 
 // Without a way what lies in the regions goes.
 void CRasterEdit::Run(const std::optional<Placement>& way) {
+  KoDSP_MSG("処理中です。しばらくお待ちください。(ESC=中止)"_sj);
   try {
     LongWork work;
     RegionWork{.border = Outlines(),

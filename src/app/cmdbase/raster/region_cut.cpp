@@ -11,11 +11,12 @@ namespace {
 // A line without end, drawn out until it has passed the region.
 PX_ELEMENT DrawnOut(const PX_ELEMENT& element, const DRECT& region) {
   const ElementFigure figure(element);
+  if (!figure.RunsOn(false) && !figure.RunsOn(true)) return element;
   double from = 0;
   double to = 1;
   for (const DPOINT corner : {DPOINT{region.left, region.top, 0}, DPOINT{region.right, region.top, 0},
                               DPOINT{region.left, region.bottom, 0}, DPOINT{region.right, region.bottom, 0}}) {
-    const double place = figure.IsLine() ? figure.AsLine().Along(corner) / figure.AsLine().length : 0;
+    const double place = figure.AsLine().Along(corner) / figure.AsLine().length;
     if (figure.RunsOn(false)) from = std::fmin(from, place - 1);
     if (figure.RunsOn(true)) to = std::fmax(to, place + 1);
   }

@@ -100,9 +100,9 @@ bool PutElements(const RegionWork& work, const Region& region, const Found& foun
 
 }  // namespace
 
-bool RegionWork::Run() const {
+void RegionWork::Run() const {
   const platform::WindowId target = KoGetActiveCadWnd();
-  if (KoSetActiveCadWnd(source) == 0) return false;  // it was closed meanwhile
+  if (KoSetActiveCadWnd(source) == 0) return;  // it was closed meanwhile
   const Region region(border);
   std::vector<Found> found{FindIn(*this, region.Extent())};
   const RegionCut inside(region, RegionCut::kInside);
@@ -117,12 +117,12 @@ bool RegionWork::Run() const {
     std::vector<SheetRegion::Source> sources;
     for (const Found& each : found) AddSources(each.sheets, each.view, each.frame, sources);
     KoSetActiveCadWnd(target);
-    if (!sources.empty() && !PutPixels(*this, sources)) return false;
+    if (!sources.empty() && !PutPixels(*this, sources)) return;
     for (const Found& each : found) {
-      if (!each.elements.empty() && !PutElements(*this, region, each)) return false;
+      if (!each.elements.empty() && !PutElements(*this, region, each)) return;
     }
   }
-  if (leavesThem) return true;
+  if (leavesThem) return;
 
   KoSetActiveCadWnd(source);
   const RegionCut outside(region, RegionCut::kOutside);
@@ -130,7 +130,6 @@ bool RegionWork::Run() const {
   SheetChange pixels(change);
   for (PX_NODE* const element : found[0].elements) outside.Put(element, change);
   pixels.Erase(found[0].sheets, border);
-  const bool isDone = change.Commit();
+  change.Commit();
   KoSetActiveCadWnd(target);
-  return isDone;
 }
