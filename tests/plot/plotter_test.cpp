@@ -7,7 +7,6 @@
 #include "../drawdb/db/drawing.h"
 #include "../main/system/message_boxes.h"
 #include "../picture.h"
-#include "lib/plot/raster.h"
 #include "pdf_page.h"
 #include "platform/canvas.h"
 #include "platform/modules.h"
@@ -203,6 +202,8 @@ TEST_F(Plotter, RastersStopBetweenTheirBands) {
   picture_.invertPixels();
   EXPECT_EQ(picture_.Ink(), QRect(0, 30, 60, 20)) << "the first band";
   picture_.invertPixels();
+  ASSERT_EQ(Open("DISPLAY"), PLOTTER_CANVAS);
+  Start(0, 0);
   EXPECT_EQ(ENTRY(RasterPrev)(raster, 0.5, part), RASTER_DRAWN);
   canvas_.Flush();
   picture_.invertPixels();
