@@ -1,6 +1,7 @@
 #include "lib/shared/region_input.h"
 
 #include "lib/shared/long_work.h"
+#include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
 #include "platform/ui/message_box.h"
 
@@ -128,6 +129,7 @@ Awaited RegionInput::Awaits() const {
     case RegionWay::kTrace:
       if (IsOutlineBegun()) return {kAnywhere};
       [[fallthrough]];
+    case RegionWay::kChain:
     case RegionWay::kElements: return {PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves};
     default: return {};
   }
@@ -139,6 +141,7 @@ void RegionInput::OnPointEvent(DPOINT point) {
     case RegionWay::kTrace: TakeTrace(trace_->Choose(point)); break;
     case RegionWay::kRectangle: AddCorner(point); break;
     case RegionWay::kPoints: AddPoint(point); break;
+    case RegionWay::kChain:
     case RegionWay::kElements: break;
   }
 }
@@ -147,6 +150,8 @@ void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
   if (Mode().way == RegionWay::kElements) {
     TakeJoined(joined_.Pick(element, Read(element), at,
                             [this](std::span<const PX_ELEMENT> pieces) { return AskFor(pieces); }));
+  } else if (Mode().way == RegionWay::kChain) {
+    TakeChain(element, at);
   } else {
     map_.emplace(ActiveDrawing(), Tolerance());
     trace_.emplace(*map_);
@@ -178,6 +183,18 @@ void RegionInput::TakeTrace(OutlineTrace::State state) {
     default: break;
   }
   Show();
+}
+
+void RegionInput::TakeChain(PX_NODE* element, DPOINT at) {
+  const std::optional<ConnectedChain> chain = PickConnectedChain(element, at);
+  if (!chain) return;
+  std::ranges::for_each(chain->elements, KoDSP_HILIGHT_OFF);
+  Outline outline = chain->records;
+  if (!chain->isClosed) outline.push_back(LineBetween(chain->ends[0], chain->ends[1]));
+  const ElementFigure first(outline[0]);
+  const auto runsAlong = [&](const PX_ELEMENT& piece) { return LieOnOne(first, ElementFigure(piece)); };
+  if (first.IsLine() && std::ranges::all_of(outline, runsAlong)) return Warn("領域が作成できません｡"_sj);
+  Take(outline);
 }
 
 // Shows the pieces that two elements would become: 1 for yes, 0 for others, -1 for none.

@@ -1,0 +1,20 @@
+// Deletes, moves or copies what lies in regions of a drawing: elements and the pixels of its scanned sheets. Hidden and
+// locked layers take no part.
+#pragma once
+
+#include "lib/curves/placement.h"
+#include "lib/shared/region/region.h"
+#include "platform/messages.h"
+
+struct RegionWork {
+  std::vector<PX_ELEMENT> border;
+  platform::WindowId source;
+  bool takesElements;
+  bool takesPixels;
+  bool leavesThem;                         // in their place
+  std::optional<geometry::Placement> way;  // into the drawing in front, which may be another one
+  std::function<bool()> isStopped;
+
+  // False: some of it was refused, or the user stopped it. Throws std::bad_alloc.
+  bool Run() const;
+};
