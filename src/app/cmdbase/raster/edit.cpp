@@ -2,6 +2,7 @@
 // scanned sheets, the elements, or both. The commands differ only in what they work on at first.
 #include "app/cmdbase/raster/region_work.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/placing.h"
 #include "lib/shared/region_input.h"
 #include "platform/ui/message_box.h"
 
@@ -12,29 +13,17 @@ namespace {
 enum Part { OPERATION = 1, KIND, ELEMENTS, PIXELS, SCALE = 6, ANGLE_FIXED, ANGLE, FINISHED = 20, POINTS_FINISHED };
 constexpr int kUndo = 130;
 
+constexpr const char* kScales = "0.5,1.0,2.0,3.0,4.0,5.0";
+constexpr const char* kAngles = "0,90,180,270";
 constexpr PanelPart kPanel[] = {
     {PanelPart::RADIO, OPERATION, "削除,移動,複写"_sj, {0, 1.5, 16, 1}, {0, 0, 16, 1}},
     {PanelPart::RADIO, KIND, "矩形,ﾄﾚｰｽ,点指示"_sj, {0, 3, 16, 1}, {0, 2, 16, 1}},
     {PanelPart::CHECK, ELEMENTS, "ベクトル"_sj, {8, 0, 8, 1}, {8, 5, 8, 1}},
     {PanelPart::CHECK, PIXELS, "ラスター"_sj, {0, 0, 8, 1}, {0, 5, 8, 1}},
     {PanelPart::TEXT, 5, "倍率"_sj, {10, 4.5, 4, 1}, {10, 7, 6, 1}},
-    {PanelPart::COMBO,
-     SCALE,
-     "0.5,1.0,2.0,3.0,4.0,5.0",
-     {0, 4.5, 10, 1},
-     {0, 7, 10, 1},
-     "RASEDIT_SCL",
-     "倍率の入力"_sj,
-     kPositiveNumber},
+    {PanelPart::COMBO, SCALE, kScales, {0, 4.5, 10, 1}, {0, 7, 10, 1}, "RASEDIT_SCL", "倍率の入力"_sj, kPositiveNumber},
     {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {27, 4.5, 6, 1}, {10, 8, 6, 1}},
-    {PanelPart::COMBO,
-     ANGLE,
-     "0,90,180,270",
-     {17, 4.5, 10, 1},
-     {0, 8, 10, 1},
-     "RASEDIT_ANG",
-     "角度の入力"_sj,
-     kAngleNumber},
+    {PanelPart::COMBO, ANGLE, kAngles, {17, 4.5, 10, 1}, {0, 8, 10, 1}, "RASEDIT_ANG", "角度の入力"_sj, kAngleNumber},
     {PanelPart::PUSH, FINISHED, "領域完了"_sj, {25, 3, 8, 1}, {8, 3, 8, 1}},
     {PanelPart::PUSH, POINTS_FINISHED, "点完了"_sj, {17, 3, 8, 1}, {0, 3, 8, 1}},
 };
@@ -84,8 +73,8 @@ class CRasterEdit final : public RegionInput {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{nullptr, "SCALE", scale_}, {"ANGMODE", "ANGLE", angle_},  {"SYORI", operation_, OPERATION},
-            {"MODE", mode_, KIND},      {"RAS", takesPixels_, PIXELS}, {"VEC", takesElements_, ELEMENTS}};
+    return {{nullptr, "SCALE", scale_}, {"ANGMODE", "ANGLE", place_.angle}, {"SYORI", operation_, OPERATION},
+            {"MODE", mode_, KIND},      {"RAS", takesPixels_, PIXELS},      {"VEC", takesElements_, ELEMENTS}};
   }
   void MakePanel() override { ShowPanel("TES PBOX"); }
   void ShowState() override;
@@ -98,24 +87,22 @@ class CRasterEdit final : public RegionInput {
   void OnPanelEvent(int part, int before) override;
 
   void Complete();
-  bool AwaitsDirection() const { return base_ && !target_ && angle_.on == 0 && !direction_; }
-  bool AwaitsTarget() const { return base_ && !target_ && !AwaitsDirection(); }
-  Placement Way(DPOINT target, double angle) const { return Moving(*base_, target, angle, scale_.value); }
-  double AngleTo(DPOINT point) const;
+  bool AwaitsDirection() const { return base_ && !place_.point && place_.angle.on == 0 && !direction_; }
+  bool AwaitsTarget() const { return base_ && !place_.point && !AwaitsDirection(); }
+  Placement WayTo(DPOINT cursor) const;
   void Run(const std::optional<Placement>& way);
 
   int operation_ = kDelete;
   int takesPixels_ = IsForPixels();
   int takesElements_ = !IsForPixels();
   FixedValue scale_{.check = 0, .edit = SCALE, .most = 9999.999999, .typed = 1, .value = 1};
-  FixedValue angle_{.check = ANGLE_FIXED, .edit = ANGLE, .angle = true, .any = true};
 
   std::string prompt_;
   bool isComplete_ = false;  // the regions are
   platform::WindowId source_ = 0;
   std::optional<DPOINT> base_;
-  std::optional<double> direction_;  // from which an angle is shown
-  std::optional<DPOINT> target_;
+  std::optional<double> direction_;  // from which the angle counts that is shown
+  Placing place_{{.check = ANGLE_FIXED, .edit = ANGLE, .angle = true, .any = true}};
 };
 
 // ---- the regions ----
@@ -131,7 +118,8 @@ void CRasterEdit::ShowState() {
   } else if (AwaitsDirection()) {
     prompt_ = "基準とする角度を指定してください(ESC=元点指示)"_sj;
   } else {
-    prompt_ = target_ ? "角度を指定して下さい(ESC=移動先指示)"_sj : kPrompts[base_.has_value()][operation_ == kCopy];
+    prompt_ =
+        place_.point ? "角度を指定して下さい(ESC=移動先指示)"_sj : kPrompts[base_.has_value()][operation_ == kCopy];
   }
 }
 
@@ -139,12 +127,12 @@ void CRasterEdit::OnAreasChanged() {
   isComplete_ = false;
   base_.reset();
   direction_.reset();
-  target_.reset();
+  place_.point.reset();
 }
 
 void CRasterEdit::StepBack() {
-  if (target_) {
-    target_.reset();
+  if (place_.point) {
+    place_.point.reset();
   } else if (base_) {
     base_.reset();
     direction_.reset();
@@ -169,6 +157,7 @@ void CRasterEdit::OnPanelEvent(int part, int before) {
       if (isComplete_) DropAreas();
       return;
     case KIND:
+      if (isComplete_) return;
       DropOutline();
       Show();
       return;
@@ -180,7 +169,7 @@ void CRasterEdit::OnPanelEvent(int part, int before) {
       return;
     case ANGLE_FIXED:
     case ANGLE:
-      if (target_ && angle_.on != 0) Run(Way(*target_, angle_.value));
+      if (place_.point && place_.angle.on != 0) Run(WayTo(*place_.point));
       return;
     case FINISHED:
     case POINTS_FINISHED:
@@ -195,9 +184,10 @@ void CRasterEdit::OnPanelEvent(int part, int before) {
 
 // ---- placing what they hold ----
 
-double CRasterEdit::AngleTo(DPOINT point) const {
-  const Vector way = From(target_ ? *target_ : *base_, point);
-  return Length(way) <= Tolerance() ? 0 : std::atan2(way.y, way.x);
+Placement CRasterEdit::WayTo(DPOINT cursor) const {
+  const bool isShown = place_.point && place_.angle.on == 0;
+  const double angle = NormalizeAngle(place_.AngleFor(cursor) - (isShown ? *direction_ : 0));
+  return Moving(*base_, place_.PointFor(cursor), angle, scale_.value);
 }
 
 void CRasterEdit::OnPointEvent(DPOINT point) {
@@ -206,26 +196,24 @@ void CRasterEdit::OnPointEvent(DPOINT point) {
   } else if (!base_) {
     base_ = point;
   } else if (AwaitsDirection()) {
-    direction_ = AngleTo(point);
-  } else if (target_) {
-    Run(Way(*target_, AngleTo(point) - *direction_));
-  } else if (angle_.on != 0) {
-    Run(Way(point, angle_.value));
+    direction_ = AngleTo(*base_, point);
+  } else if (place_.point || place_.angle.on != 0) {
+    Run(WayTo(point));
   } else {
-    target_ = point;
+    place_.point = point;
   }
 }
 
 int CRasterEdit::RubberBandProc(DPOINT cursor) {
   if (!isComplete_) return RegionInput::RubberBandProc(cursor);
   if (!base_) return 0;
-  if (AwaitsDirection()) return ShowRubberBand(MakeLine(*base_, cursor));
-  const Placement way = target_ ? Way(*target_, AngleTo(cursor) - *direction_) : Way(cursor, angle_.Or(0));
-  return ShowRubberBand(Placed(Outlines(), way));
+  return AwaitsDirection() ? ShowRubberBand(MakeLine(*base_, cursor))
+                           : ShowRubberBand(Placed(Outlines(), WayTo(cursor)));
 }
 
 // Without a way what lies in the regions goes.
 void CRasterEdit::Run(const std::optional<Placement>& way) {
+  KoDSP_MSG("処理中です。しばらくお待ちください。(ESC=中止)"_sj);
   try {
     LongWork work;
     RegionWork{.border = Outlines(),

@@ -11,11 +11,12 @@ namespace {
 // A line without end, drawn out until it has passed the region.
 PX_ELEMENT DrawnOut(const PX_ELEMENT& element, const DRECT& region) {
   const ElementFigure figure(element);
+  if (!figure.RunsOn(false) && !figure.RunsOn(true)) return element;
   double from = 0;
   double to = 1;
   for (const DPOINT corner : {DPOINT{region.left, region.top, 0}, DPOINT{region.right, region.top, 0},
                               DPOINT{region.left, region.bottom, 0}, DPOINT{region.right, region.bottom, 0}}) {
-    const double place = figure.IsLine() ? figure.AsLine().Along(corner) / figure.AsLine().length : 0;
+    const double place = figure.AsLine().Along(corner) / figure.AsLine().length;
     if (figure.RunsOn(false)) from = std::fmin(from, place - 1);
     if (figure.RunsOn(true)) to = std::fmax(to, place + 1);
   }
@@ -47,12 +48,10 @@ std::vector<PX_ELEMENT> RegionCut::PiecesOf(const PX_ELEMENT& element) const {
 bool RegionCut::HoldsAllOf(PX_NODE* symbol) const {
   DRECT r{};
   if (KoCalcElemRectIdx(&r, symbol) == 0) return false;
-  const DPOINT corners[] = {{r.left, r.top, 0}, {r.right, r.top, 0}, {r.right, r.bottom, 0}, {r.left, r.bottom, 0}};
-  for (std::size_t i = 0; i < 4; ++i) {
-    const PX_ELEMENT side = MakeLine(corners[i], corners[(i + 1) % 4]);
-    if (!Holds(corners[i]) || !region_.Clip(side, Region::Place::kOutside).empty()) return false;
-  }
-  return true;
+  const std::vector<PX_ELEMENT> sides = MakeFrame({r.left, r.top, 0}, {r.right, r.bottom, 0});
+  return std::ranges::all_of(sides, [this](const PX_ELEMENT& side) {
+    return Holds(side.line.start) && region_.Clip(side, Region::Place::kOutside).empty();
+  });
 }
 
 RegionCut::Kept RegionCut::KeptOf(PX_NODE* element) const {

@@ -25,15 +25,15 @@ const std::uint8_t* PixelsOf(PX_ELEMENT& sheet) {
 
 }  // namespace
 
-std::vector<SheetRegion::Source> SourcesOf(std::span<PX_NODE* const> sheets) {
-  std::vector<SheetRegion::Source> sources;
+void AddSources(std::span<PX_NODE* const> sheets, const Placement& view, const std::optional<DRECT>& frame,
+                std::vector<SheetRegion::Source>& sources) {
   for (PX_NODE* const sheet : sheets) {
     PX_ELEMENT record = Read(sheet);
+    Place(record, view);
     const std::uint8_t* const pixels = PixelsOf(record);
     const RasterSheet place(record.raster, DrawingScale());
-    if (pixels != nullptr && place.HasSize()) sources.push_back({pixels, place, {}});
+    if (pixels != nullptr && place.HasSize()) sources.push_back({pixels, place, frame});
   }
-  return sources;
 }
 
 PX_PICTURE* SheetChange::Keep(const PX_RASTER& raster, const std::vector<std::uint8_t>& pixels) {

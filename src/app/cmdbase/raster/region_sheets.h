@@ -1,13 +1,13 @@
 // What regions do to scanned sheets.
 #pragma once
 
-#include <memory>
-
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/region/sheet_pixels.h"
 #include "lib/shared/replacement.h"
 
-std::vector<SheetRegion::Source> SourcesOf(std::span<PX_NODE* const> sheets);
+// Where the drawing shows them, which may be through a frame on its paper.
+void AddSources(std::span<PX_NODE* const> sheets, const geometry::Placement& view, const std::optional<DRECT>& frame,
+                std::vector<SheetRegion::Source>& sources);
 
 // What is put into a Replacement together with pictures, which it needs until it is committed. Without the memory for
 // them std::bad_alloc is thrown.
@@ -24,9 +24,6 @@ class SheetChange {
  private:
   PX_PICTURE* Keep(const PX_RASTER& raster, const std::vector<std::uint8_t>& pixels);
 
-  struct FreePicture {
-    void operator()(PX_PICTURE* picture) const { PXioFreePicture(picture); }
-  };
   Replacement& change_;
-  std::vector<std::unique_ptr<PX_PICTURE, FreePicture>> pictures_;
+  std::vector<HeldPicture> pictures_;
 };

@@ -15,6 +15,5 @@ struct RegionWork {
   std::optional<geometry::Placement> way;  // into the drawing in front, which may be another one
   std::function<bool()> isStopped;
 
-  // False: some of it was refused, or the user stopped it. Throws std::bad_alloc.
-  bool Run() const;
+  void Run() const;  // throws std::bad_alloc
 };
