@@ -19,7 +19,7 @@ class PictureView final : public QWidget {
 
   void GrowFrom(QSize& size) {
     size_ = &size;
-    setMinimumSize(kThumbnail);
+    setMinimumSize(kThumbnailSize);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
   }
 
