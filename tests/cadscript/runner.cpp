@@ -218,9 +218,11 @@ void Runner::Crash(const Step&) { Finish(kCrashed); }
 // ---- commands ----
 
 void Runner::Run(const Step& step) {
-  const int id = GetCadSystem().commands.FindCmdByText(platform::FromUtf8(step.rest));
+  const std::size_t end = std::min(step.rest.find(" /"), step.rest.size());  // arguments may follow
+  const int id = GetCadSystem().commands.FindCmdByText(platform::FromUtf8(step.rest.substr(0, end)));
   if (id == 0) Fail("there is no command \"" + step.rest + "\"");
-  PostCommand(id);
+  if (end == step.rest.size()) return PostCommand(id);
+  platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, platform::FromUtf8(step.rest.substr(end)));
 }
 
 void Runner::Panel(const Step& step) {
