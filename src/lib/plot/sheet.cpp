@@ -108,6 +108,7 @@ Result WritePdf(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, co
     platform::Canvas canvas(painter);
     result = DrawOn(canvas, drawing, look, DeviceOf(paper, writer.resolution() / 25.4), placement);
   }
+  if (look.abort != nullptr && look.abort(look.abortContext, 100) != 0) return Result::Stopped;  // packing takes long
   if (result != Result::Done) return result;
   platform::FileWriter output(file);
   const bool written = output.Write(pdf.data().constData(), static_cast<std::size_t>(pdf.size())) && output.Commit();
