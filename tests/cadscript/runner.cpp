@@ -82,7 +82,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},       {"redo", &Runner::Redo, 0},
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
-    {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},
+    {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
 };
 // clang-format on
 
@@ -212,6 +212,15 @@ void Runner::Save(const Step& step) {
 }
 
 void Runner::Close(const Step&) { PostCommand(4005); }
+
+void Runner::Window(const Step& step) {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
+    if (!view->parentWidget()->windowTitle().contains(QString::fromStdString(step.rest))) continue;
+    SwitchToCadWnd(view);
+    return;
+  }
+  Fail("there is no window \"" + step.rest + "\"");
+}
 
 void Runner::Crash(const Step&) { Finish(kCrashed); }
 

@@ -34,6 +34,7 @@ class Runner {
   void Open(const Step& step);
   void Save(const Step& step);
   void Close(const Step& step);
+  void Window(const Step& step);
   void Crash(const Step& step);
   void Run(const Step& step);
   void Panel(const Step& step);

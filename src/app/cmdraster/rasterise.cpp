@@ -108,7 +108,7 @@ class CRasterMake final : public DrawCommand {
   bool IsInside(PX_NODE* element) const;
   void Run();
   bool IsTouched(const std::optional<DRECT>& range) const;
-  plot::Picture Draw();
+  HeldPicture Draw();
 
   int options_ = KO_SELECT_INSIDE;
   int deletesLines_ = 1;
@@ -307,7 +307,7 @@ void CRasterMake::Run() {
     return plot::AnswerRequest(false);
   }
   KoDSP_HILIGHT_MOFF(chosen_.get());  // highlighted lines would have the width of that colour
-  const plot::Picture picture = Draw();
+  const HeldPicture picture = Draw();
   if (IsRequested()) plot::AnswerRequest(picture != nullptr);
   if (!picture) return void(KoDSP_HILIGHT_MON(chosen_.get()));
 
@@ -325,7 +325,7 @@ void CRasterMake::Run() {
 }
 
 // The raster's pixels with the chosen elements; null when they are not whole.
-plot::Picture CRasterMake::Draw() {
+HeldPicture CRasterMake::Draw() {
   PX_DB& drawing = *KoGET_NOWDB();
   plot::Environment environment = ReadSettings(*drawing.info);
   const plot::Log log(environment);

@@ -67,7 +67,7 @@ void TakeDark(const QRgb* line, std::span<std::uint8_t> bytes) {
 
 }  // namespace
 
-Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
+HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
   PX_RASTER record = raster.raster;
   int width = record.pixelWidth;
   int rows = record.rows;
@@ -103,7 +103,7 @@ Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& ra
       row.back() &= lastBits;
     }
   }
-  Picture picture(PXioCreateRaster(width, rows, pixels.data()));
+  HeldPicture picture(PXioCreateRaster(width, rows, pixels.data()));
   if (!picture) throw std::bad_alloc();
   return picture;
 }

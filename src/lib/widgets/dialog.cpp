@@ -33,6 +33,7 @@ class Dialog::Window final : public QDialog {
     layout->setContentsMargins({});
     layout->addStrut(fontMetrics().horizontalAdvance(caption) + kTitleBarButtons);
     layout->addWidget(&dialog);
+    dialog.setSizePolicy(QSizePolicy::Preferred, dialog.sizePolicy().verticalPolicy());  // also a column of buttons
     const bool grows = (dialog.layout()->expandingDirections() & Qt::Vertical) != 0;
     if (!grows) layout->setSizeConstraint(QLayout::SetFixedSize);
   }

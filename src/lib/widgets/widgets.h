@@ -109,6 +109,7 @@ EXPORTED Row Box(const char* caption, std::vector<Row> rows);   // null: a colum
 EXPORTED Row Page(const char* caption, std::vector<Row> rows);  // behind a tab
 EXPORTED Row Enabled(If condition, Row row);
 EXPORTED Row Visible(If condition, Row row);
+EXPORTED Row OnDoubleClick(int button, Row list);  // or a gallery: presses the button
 
 }  // namespace rows
 

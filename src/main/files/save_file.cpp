@@ -121,7 +121,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox(FailureText(status));
     return 0;
   }
-  LeaveReferenceMode(view);
+  SetReferenceMode(view, false);
   SetDocumentFileName(view, name);
   if (other.IsHeld()) document.file->lock = std::move(other);
   LockDocumentFile(document);

@@ -12,7 +12,7 @@
 
 namespace {
 
-class AppPanel final : public QScrollArea {
+class AppPanel final : public QScrollArea, public platform::MessageTarget {
  public:
   explicit AppPanel(QWidget* parent) : QScrollArea(parent) {
     setObjectName(QStringLiteral("AppPanel"));
@@ -38,6 +38,7 @@ class AppPanel final : public QScrollArea {
   }
 
   PanelBox* Box() const { return box_; }
+  std::intptr_t OnMessage(const platform::Message&) override { return 0; }  // that it is there is all that others ask
 
   QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
   // The whole box, unless it is so large that the drawing needs the room more.

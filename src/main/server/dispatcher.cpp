@@ -143,7 +143,8 @@ bool IsCmdAllowedForView(int id) {
 }
 
 int RunCmd(int id, std::string_view text) {
-  if (!MayRunHere(id)) return 1;
+  constexpr int kCalledEvent = 6203;  // is for others to see, not to run
+  if (id == kCalledEvent || !MayRunHere(id)) return 1;
   return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
 }
 
@@ -175,18 +176,11 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
-std::intptr_t AnswerSystemQuery(std::intptr_t wParam, std::intptr_t lParam) {
-  constexpr int kPluginOfCommand = 4;
-  static std::string module;
-  if (wParam != kPluginOfCommand) return 0;
-  module = GetCadSystem().commands.GetCmdModule(static_cast<int>(lParam));
-  return module.empty() ? 0 : reinterpret_cast<std::intptr_t>(module.c_str());
-}
-
 constexpr Handler kHandlers[] = {
-    {KOMSG_RUN_SYSCMD, RunSystemCommand}, {KOMSG_EXIT_CMD, EndCommand},
-    {KOMSG_CMD_CHANGE, ChangePermission}, {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
-    {KOMSG_SYS_QUERY, AnswerSystemQuery},
+    {KOMSG_RUN_SYSCMD, RunSystemCommand},
+    {KOMSG_EXIT_CMD, EndCommand},
+    {KOMSG_CMD_CHANGE, ChangePermission},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
 };
 
 }  // namespace

@@ -141,7 +141,7 @@ void CDrawHatch::ChoosePattern() {
     thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawPattern(OwnStyle(file), drawing); }});
   }
   Dialog window("ハッチングパターン（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
-                {rows::Gallery(500, chosen, thumbnails), rows::OkCancel()});
+                {rows::OnDoubleClick(1, rows::Gallery(500, chosen, thumbnails)), rows::OkCancel()});
   if (window.Run() != 1 || chosen == before) return;
   const PatternFile& file = patterns_[static_cast<std::size_t>(chosen)];
   const HatchStyle own = OwnStyle(file);

@@ -19,6 +19,7 @@ class Region {
   const DRECT& Extent() const { return extent_; }
   Place Find(DPOINT p) const;
   bool HasBorderNear(DPOINT p, double distance) const;
+  void CrossLevel(double y, std::vector<double>& places) const;  // where a level line enters and leaves, in turn
 
   // The parts of an element in order, cut wherever it changes from one side of the border to the other.
   std::vector<Part> Cut(const PX_ELEMENT& element) const;
@@ -46,6 +47,7 @@ class Region {
   void AddRise(const Rise& rise);
   void FillRows();
   const std::vector<int>& RowOf(double y) const;
+  double PlaceAt(const Rise& rise, double y) const;
   bool IsRightOf(const Rise& rise, DPOINT p) const;
   bool Holds(int figure, DPOINT p) const;
   static Reach ReachOf(const geometry::ElementFigure& figure);
