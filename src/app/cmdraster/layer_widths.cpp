@@ -75,10 +75,10 @@ void ChangeLayerWidths(std::vector<LayerWidth>& widths) {
       }
     };
   };
-  Dialog window("レイヤと線幅"_sj, {Own(1001, list),
-                                    Beside({ComboText(1042, "線幅(mm)"_sj, width, 10, kOffered),
-                                            Button(1033, "設定"_sj, apply(false)),
-                                            Button(1004, "すべてに設定"_sj, apply(true))}),
-                                    OkCancel("OK", "取消"_sj)});
+  Dialog window("レイヤと線幅"_sj,
+                {Own(1001, list),
+                 Beside({ComboText(1042, "線幅(mm)"_sj, width, 10, kOffered), Button(1033, "設定"_sj, apply(false)),
+                         Button(1004, "すべてに設定"_sj, apply(true))}),
+                 OkCancel("OK", "取消"_sj)});
   if (window.Run() == 1) widths = changed;
 }

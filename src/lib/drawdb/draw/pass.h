@@ -19,7 +19,7 @@ struct Look {
   int lineWidth = kNoLineWidth;
   int lineType = 0;
   double layerWidth = 0;  // millimetres; 0: as the line has it
-  bool forced = false;  // the colour is also that of pictures and areas with colours of their own
+  bool forced = false;    // the colour is also that of pictures and areas with colours of their own
 
   bool operator==(const Look&) const = default;
 };
