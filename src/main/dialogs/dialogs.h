@@ -35,6 +35,7 @@ void ManagePages();  // adds and deletes them
 void ToggleOffsets();
 bool AddsOffsets();
 bool AddOffset(DPOINT& point);  // false: it stays
+void TakeOffset(int part);      // of a command's panel: two stand for the offsets
 void EnterPoint();
 
 // Asks beside the cursor. The place is for the next question of a row; it begins with none.
