@@ -22,6 +22,7 @@ void SetUpLines();
 void SetUpLayers();
 void AddLayer();
 void ShowCurrentLayers();  // beside the program
+void ShowVersion();
 
 void NewDrawing();
 bool ShowStartWindow();  // false when the user wants no drawing
