@@ -15,7 +15,8 @@ void ShowVersion() {
   icon.setPixmap(MainFrameWidget()->windowIcon().pixmap(kIconSize));
   std::vector<Row> texts{Note(config.TT + " " + PROGRAM_VERSION)};
   for (const std::string& text : {config.USERNAME, config.COMPANY, config.COPYRIGHT}) {
-    if (!text.empty()) texts.push_back(Note(text));
+    if (!text.empty() && text != ConfigData().USERNAME)
+      texts.push_back(Note(text));  // question marks until it is given
   }
   Dialog window("バージョン情報"_sj, {Beside({Own(0, icon), Box(nullptr, texts)}), OkCancel("OK", nullptr)});
   window.Run();
