@@ -27,6 +27,7 @@ void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patt
 PX_ELEMENT LineThrough(DPOINT base, double angle, double length, const PX_ELEMENT& attributes) {
   PX_ELEMENT line = attributes;
   line.type = PX_TYPE_LINE;
+  line.startMark = line.endMark = 0;  // those are for lines that the user draws himself
   line.line = {base, geometry::Moved(base, geometry::Direction(angle) * length)};
   return line;
 }
