@@ -10,7 +10,10 @@ namespace rows {
 
 namespace {
 
-constexpr int kLeastButtonWidth = 80;
+class WideButton final : public QPushButton {
+ public:
+  QSize sizeHint() const override { return QPushButton::sizeHint().expandedTo({80, 0}); }
+};
 
 class ButtonRow final : public Control {
  public:
@@ -18,7 +21,6 @@ class ButtonRow final : public Control {
       : Control(id, button, std::move(caption)), press_(std::move(press)) {
     button->setAutoDefault(false);
     button->setDefault(id == kOk);
-    button->setMinimumWidth(kLeastButtonWidth);
     QObject::connect(button, &QPushButton::clicked, [this] {
       if (press_) press_();
       Changed(this->id != kOk);  // which looks for refused texts itself
@@ -67,7 +69,7 @@ class OwnRow final : public Control {
 }  // namespace
 
 Row Button(int id, Caption caption, std::function<void()> press) {
-  return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new QPushButton);
+  return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new WideButton);
 }
 
 Row OkCancel(const char* ok, const char* cancel) {
