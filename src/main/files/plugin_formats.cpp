@@ -57,7 +57,7 @@ int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool is
   const int isRead = RunPluginCmd(reader, name);
   CCadwinView* const view = GetCurrentCadWnd();
   if (isRead == 0 || view == nullptr || view->Id() == idBefore) return isRead;
-  if (format.reader == kDwgReader) {  // it is saved there, too
+  if (format.reader == kDwgReader && GetCadWndElementCount(view) > 0) {  // it is saved there, too, but never emptied
     SetDocumentFileName(view, name);
     NoteDocumentFile(view->document);
     if (isChosen) LoadLinkedImage(name, true);
