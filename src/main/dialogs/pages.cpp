@@ -6,6 +6,7 @@
 #include "main/dialogs/layer_tree.h"
 #include "main/dialogs/page_tree.h"
 #include "main/server/pages.h"
+#include "main/server/server.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
 
@@ -103,18 +104,30 @@ void AskForPage(std::vector<PageEntry>& pages) {
   pages.push_back(page);
 }
 
+// With the mouse, by a plug-in that waits for it.
+bool PlaceInDrawing(PageEntry& page) {
+  constexpr int kPlacePage = 5960;
+  using Function = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
+  const double before = page.place.slant * kDegree;
+  double angle = before;
+  DPOINT origin{page.place.x, page.place.y, 0};
+  const int answer = CallPlugin(kPlacePage, "GetPageTran", [&](void* function) {
+    return reinterpret_cast<Function>(function)(GetMainFrameWnd(), page.id, &angle, &page.place.scale, &origin);
+  });
+  page.place.x = origin.x;
+  page.place.y = origin.y;
+  if (angle != before) page.place.slant = angle / kDegree;
+  return answer == 1;
+}
+
 bool ConfirmsDeletion() {
   return platform::Ask(0, "ページを削除します。\nよろしいですか？"_sj, "ページ削除"_sj, platform::Icon::Question,
                        platform::Buttons::OkCancel) == platform::Answer::Ok;
 }
 
-}  // namespace
+constexpr int kPlace = 13;
 
-void EditPages() {
-  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
-  std::vector<PageEntry> pages = PagesOf(*drawing);
-  const std::vector<PageEntry> before = pages;
-  PageEntry shown = pages[0];  // its rows are bound to this one
+int AskAboutPages(std::vector<PageEntry>& pages, PageEntry& shown) {
   const auto keep = [&] { Find(pages, shown.id) = shown; };
   PageTree tree;
   QLabel lamps[2];
@@ -122,18 +135,20 @@ void EditPages() {
   lamps[1].setPixmap(LayerSightIcon(LayerSight::ShownOnly).pixmap(16));
 
   const If liesInDrawing = [&] { return shown.id != 0 && shown.parent == 0; };
-  Dialog window("ページ情報設定"_sj,
-                {Beside({Box(nullptr, {Own(1131, tree,
-                                           [&] {
-                                             keep();
-                                             tree.Show(pages);
-                                           }),
-                                       Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
-                                       Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-                         Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                                       Enabled(liesInDrawing, PlaceRows(shown.place))})}),
-                 OkCancel()});
+  Dialog window(
+      "ページ情報設定"_sj,
+      {Beside({Box(nullptr, {Own(1131, tree,
+                                 [&] {
+                                   keep();
+                                   tree.Show(pages);
+                                 }),
+                             Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
+                             Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
+               Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                             Enabled(liesInDrawing, Box(nullptr, {PlaceRows(shown.place), Button(kPlace, "参照"_sj)}))})}),
+       OkCancel()});
   FollowPaper(window, shown.sheet);
+  window.On(kPlace, [&] { window.End(kPlace); });
   tree.onChoose = [&](int page) {
     keep();
     shown = Find(pages, page);
@@ -144,9 +159,23 @@ void EditPages() {
     SetSight(entry, Switched(SightOf(entry), right));
     window.Refresh();
   };
-  if (window.Run() != 1) return;
-  keep();
-  if (pages == before) return;
+  const int answer = window.Run();
+  if (answer != 2) keep();
+  return answer;
+}
+
+}  // namespace
+
+void EditPages() {
+  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
+  std::vector<PageEntry> pages = PagesOf(*drawing);
+  const std::vector<PageEntry> before = pages;
+  PageEntry shown = pages[0];  // its rows are bound to this one
+  int answer = 0;
+  while ((answer = AskAboutPages(pages, shown)) == kPlace) {
+    if (!PlaceInDrawing(shown)) return;
+  }
+  if (answer != 1 || pages == before) return;
   for (std::size_t i = 0; i < pages.size(); ++i) {
     if (pages[i].sheet != before[i].sheet) RememberTexts(pages[i].sheet);
     Write(pages[i], before[i], *drawing);

@@ -62,7 +62,7 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
-    SetTempMark(nullptr);
+    if (!nextCmd) SetTempMark(nullptr);  // else it is for that one
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -100,8 +100,7 @@ void ReportFailedCmd(const char* reason) {
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
 }
 
-bool RunGuarded(StartCmd start, const std::string& text) {
-  const auto run = [&] { start(GetMainFrameWnd(), text.c_str()); };
+bool RunGuarded(const std::function<void()>& run) {
   if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
     run();
     return true;
@@ -132,7 +131,7 @@ int RunPluginCmd(int id, std::string_view text) {
   }
   PushStackCmd(commands.GetCmdName(id), id);
   const RunningCmd running(id, library);
-  return RunGuarded(start, arguments);
+  return RunGuarded([&] { start(GetMainFrameWnd(), arguments.c_str()); });
 }
 
 // ---- which command may run now ----
@@ -209,6 +208,18 @@ bool MayRunHere(int id) {
   return false;
 }
 
+int CallPlugin(int id, const char* function, const std::function<int(void* function)>& call) {
+  CCadAppCmd& commands = GetCadSystem().commands;
+  std::string module, arguments;
+  void* const library = commands.LoadCmdLibrary(id, module, arguments);
+  if (library == nullptr) return 0;
+  const RunningCmd running(id, library);
+  void* const entry = platform::FindFunction(library, function);
+  int answer = 0;
+  if (entry != nullptr) RunGuarded([&] { answer = call(entry); });
+  return answer;
+}
+
 void RunCloseHook(platform::WindowId view) {
   constexpr int kCloseHook = 4041;
   std::string line;
@@ -219,6 +230,8 @@ void RunCloseHook(platform::WindowId view) {
   }
   if (library != nullptr) platform::FreeModule(library);
 }
+
+bool HasNextCmd() { return nextCmd.has_value(); }
 
 void ContinueWithNextCmd() {
   if (!nextCmd) return;

@@ -74,6 +74,7 @@ CommandTable ServiceCommands();
 bool IsServiceRunning();
 bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
+bool HasNextCmd();
 
 // ---- waiting ----
 
@@ -113,6 +114,7 @@ void DeleteTemporaryElements();
 
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
+void ShowChosen(const PX_MARK* mark, bool on);  // highlighted
 void ClearAllHighlights(PX_DB* db);
 void BlinkFor(int colour);  // of a highlight; for some that is nothing to do
 void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string_view>
 
@@ -56,6 +57,8 @@ const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in,
 int RunOwnCommand(int id);                         // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
+// A function of the plug-in that has this command, which may wait for the user as the command does. 0 without it.
+int CallPlugin(int id, const char* function, const std::function<int(void* function)>& call);
 
 // What became of a drawing, for the commands that plug-ins register for that.
 enum DocumentEvent { DOCUMENT_SAVE = 0, DOCUMENT_RENAMED = 1, DOCUMENT_ALL_CLOSED = 3, DOCUMENT_CALLED = 4 };

@@ -1,6 +1,7 @@
 // Where a command id goes, and the ids that the main window carries out itself.
 #include <QDesktopServices>
 #include <QDockWidget>
+#include <QLayout>
 #include <QMenu>
 #include <QUrl>
 
@@ -39,6 +40,24 @@ void OpenSecondTiles() {
   if (showsTiles && GetCurrentCadWnd() != first) GetCurrentCadWnd()->ToggleTiles();
 }
 
+// Beside the first one, in the room that this has.
+void OpenWindowBeside() {
+  constexpr int kLeast = 100;
+  CCadwinView* const first = FindCadWndByFileName({}, GetCurrentCadWnd());
+  if (first == nullptr || first->width() < kLeast || first->height() < kLeast || IsSelectionPending()) return;
+  if (first->ShowsTiles()) first->ToggleTiles();
+  OpenSecondWindow();
+  if (GetCurrentCadWnd() == first) return;
+  const QRect room = FrameOf(first)->geometry();
+  const bool isWide = room.width() >= room.height();
+  const QSize half(isWide ? room.width() / 2 : room.width(), isWide ? room.height() : room.height() / 2);
+  const QPoint beside(isWide ? half.width() : 0, isWide ? 0 : half.height());
+  for (const auto& [view, place] : {std::pair(first, QPoint()), std::pair(GetCurrentCadWnd(), beside)}) {
+    FrameOf(view)->showNormal();
+    FrameOf(view)->setGeometry({room.topLeft() + place, half});
+  }
+}
+
 // ---- panels that the user shows and hides ----
 
 QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
@@ -63,9 +82,12 @@ constexpr OwnCommand kFrameCommands[] = {
     {1203, OpenSecondWindow},
     {1212, OpenHelp, HasHelp},
     {1213, OpenSecondTiles},
+    {1302, [] { GetCadSystem().setup.MsgFg ^= 1; }},
+    {1303, [] { TheMainFrame()->layout()->activate(); }},
     {3800, SaveMasterConfigData},
     {4005, [] { RunNamed(0, "CLOSE DB WINDOW", [] { CloseCadWnd(GetCurrentCadWnd()); }); }},
     {4006, [] { RunNamed(4012, "QUIT TOVIK", [] { RequestClose(); }); }},
+    {4025, OpenWindowBeside, [] { return GetCurrentCadWnd() != nullptr; }},
     {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
