@@ -43,7 +43,8 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
   QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
   // The whole box, unless it is so large that the drawing needs the room more.
   QSize minimumSizeHint() const override {
-    return widget() == nullptr ? QSize(100, 60) : widget()->size().boundedTo({240, 300});
+    const QSize empty(100, GetCadSystem().config.Menu.AppPanelType == 1 ? 60 : 130);
+    return widget() == nullptr ? empty : widget()->size().boundedTo({240, 300}).expandedTo(empty);
   }
 
  private:

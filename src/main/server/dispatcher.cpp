@@ -143,7 +143,8 @@ bool IsCmdAllowedForView(int id) {
 
 int RunCmd(int id, std::string_view text) {
   constexpr int kCalledEvent = 6203;  // is for others to see, not to run
-  if (id == kCalledEvent || !MayRunHere(id)) return 1;
+  if (id == kCalledEvent) return 1;
+  if (!MayRunHere(id)) return LinkModeOf(GetCadSystem().linkTask) != LinkMode::Command;
   return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
 }
 
@@ -203,8 +204,11 @@ int DispatchCmdId(int id, std::string_view text) {
 
 bool MayRunHere(int id) {
   if (IsCmdAllowedForView(id)) return true;
-  platform::Ask(GetMainFrameWnd(), "この図面は参照モードで開かれています。"_sj, GetCadSystem().config.TT,
-                platform::Icon::Information);
+  const bool isOrdered = LinkModeOf(GetCadSystem().linkTask) == LinkMode::Command;
+  platform::Ask(GetMainFrameWnd(),
+                isOrdered ? "対象図面は参照モードで開かれています。作業を中止します。"_sj
+                          : "この図面は参照モードで開かれています。"_sj,
+                GetCadSystem().config.TT, platform::Icon::Information);
   return false;
 }
 

@@ -87,6 +87,8 @@ double PickReach();                                   // how near a click must b
 PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
 PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
 
+void Beep();
+
 // ---- snapping ----
 
 std::optional<DPOINT> SnapToEnd(DPOINT cursor);

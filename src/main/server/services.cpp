@@ -13,6 +13,9 @@
 
 namespace {
 
+constexpr int kZoomCommand = 1210;
+bool zoomsOnce = false;
+
 constexpr int kFirstPointPrompt = 4005;
 constexpr int kSecondPointPrompt = 4006;
 
@@ -108,7 +111,7 @@ bool ZoomToWindow(Input& input, std::intptr_t) {
   const DPOINT corner = DropFirst(input);
   const DPOINT opposite = input.event.point;
   ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
-  return GetCadSystem().config.WAKUDSPMODE == 0;
+  return !std::exchange(zoomsOnce, false) && GetCadSystem().config.WAKUDSPMODE == 0;
 }
 
 bool FindMiddle(Input& input, std::intptr_t) {
@@ -330,7 +333,7 @@ void Run(const Service& service) {
 constexpr OwnCommand kCommands[] = {
     {1205, [] { Run(kZoomStep); }},
     {1206, [] { Run(kCentre); }},
-    {1210, [] { Run(kZoomToWindow); }},
+    {kZoomCommand, [] { Run(kZoomToWindow); }},
     {1235, [] { Run(kChoose); }, [] { return GetCurrentCadDb() != nullptr; }},
     {1300,
      [] {
@@ -351,3 +354,8 @@ constexpr OwnCommand kCommands[] = {
 CommandTable ServiceCommands() { return kCommands; }
 
 bool IsServiceRunning() { return isRunning; }
+
+void ZoomOnce() {
+  zoomsOnce = true;
+  PostCommand(kZoomCommand);
+}

@@ -56,6 +56,7 @@ void OpenWindowBeside() {
     FrameOf(view)->showNormal();
     FrameOf(view)->setGeometry({room.topLeft() + place, half});
   }
+  ZoomActiveWndToSheet();
 }
 
 // ---- panels that the user shows and hides ----
@@ -144,7 +145,12 @@ std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
   constexpr int kFirstOfPlugins = 5000;  // which need a drawing
   if (GetCurrentCadWnd() == nullptr && id >= kFirstOfPlugins && FindOwnCommand(id) == nullptr) return 0;
-  if (id >= 4000 && id < 40000) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+  if (id >= 4000 && id < 40000) {
+    const std::intptr_t taken = platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+    // The program that ordered a task goes on when this one has ended.
+    if (taken == 0 && LinkModeOf(GetCadSystem().linkTask) != LinkMode::None) PostCommand(4006);
+    return taken;
+  }
   PassOnBracket(id, 1);
   const int taken = RunOwnCommand(id);
   if (TheMainFrame() == nullptr) return taken;
