@@ -7,7 +7,6 @@
 #include "../drawdb/db/drawing.h"
 #include "../main/system/message_boxes.h"
 #include "../picture.h"
-#include "lib/plot/raster.h"
 #include "pdf_page.h"
 #include "platform/canvas.h"
 #include "platform/modules.h"
@@ -163,7 +162,7 @@ TEST_F(Plotter, PicturesFillTheirRectangles) {
     std::uint32_t more[6] = {};
     std::uint32_t pixels[2] = {0x0000FF, 0xFF0000};
   } bitmap;
-  const plot::Picture picture(PXioCreatePicture(&bitmap, sizeof bitmap));
+  const HeldPicture picture(PXioCreatePicture(&bitmap, sizeof bitmap));
   PX_ELEMENT image = Empty(PX_TYPE_IMAGE);
   image.picture = picture.get();
   image.image.corner = {10, 60, 0};
@@ -179,7 +178,7 @@ TEST_F(Plotter, PicturesFillTheirRectangles) {
 TEST_F(Plotter, RastersStopBetweenTheirBands) {
   constexpr int kSide = 5000;  // pixels: two bands
   const std::vector<std::uint8_t> black((kSide + 15) / 16 * 2 * kSide, 0xFF);
-  const plot::Picture picture(PXioCreateRaster(kSide, kSide, black.data()));
+  const HeldPicture picture(PXioCreateRaster(kSide, kSide, black.data()));
   PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
   raster.raster.centre = {50, 50, 0};
   raster.raster.scaleX = raster.raster.scaleY = 1;
@@ -203,6 +202,8 @@ TEST_F(Plotter, RastersStopBetweenTheirBands) {
   picture_.invertPixels();
   EXPECT_EQ(picture_.Ink(), QRect(0, 30, 60, 20)) << "the first band";
   picture_.invertPixels();
+  ASSERT_EQ(Open("DISPLAY"), PLOTTER_CANVAS);
+  Start(0, 0);
   EXPECT_EQ(ENTRY(RasterPrev)(raster, 0.5, part), RASTER_DRAWN);
   canvas_.Flush();
   picture_.invertPixels();

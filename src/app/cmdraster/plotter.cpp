@@ -48,7 +48,7 @@ struct Plot {
   QPointF origin;    // in units, what pstart moves there
   PlotterLineType lineTypes[kLineTypes]{};
   bool mirrorsTexts = false;
-  bool isStopped = false;  // while it draws a raster
+  bool isStopped = false;  // no more rasters
 
   QPointF At(double x, double y) const { return zero + scale * QPointF(x - origin.x(), up * (origin.y() - y)); }
 };
@@ -114,9 +114,9 @@ bool HandIn(Plot& plot) {
     return false;
   }
   QTemporaryFile passing;
-  if (!passing.open()) return false;
+  const bool isOpen = passing.open();
   const std::filesystem::path file = QFile::encodeName(passing.fileName()).toStdString();
-  const platform::PrintResult sent = plot.sheet->Write(file)
+  const platform::PrintResult sent = isOpen && plot.sheet->Write(file)
                                          ? platform::PrintPdf(plot.printer, file, plot.document, plot.options)
                                          : platform::PrintResult();
   if (sent.job == 0) plot::ShowMessage(80, sent.reason);
@@ -373,7 +373,6 @@ int RasterPrint(PX_ELEMENT raster, double drawingScale, DRECT part) {
 
   const double bands = std::ceil(columns / 8.0 * rows / kBand);
   const double height = seen.height() / bands;
-  current->isStopped = false;
   for (double i = 0; i < bands && CanvasNow() != nullptr && !current->isStopped; ++i) {
     Draw(raster, {seen.left(), seen.top() + i * height, seen.width(), height});
     current->canvas->SetClip(whole);

@@ -78,6 +78,6 @@ EXPORTED int pBmpWrite(PX_ELEMENT image);
 // What of a scanned sheet lies within `part`. `drawingScale` is that of the drawing which it comes from.
 EXPORTED int RasterPrint(PX_ELEMENT raster, double drawingScale, DRECT part);
 EXPORTED int RasterPrev(PX_ELEMENT raster, double drawingScale, DRECT part);
-EXPORTED int RasterStop();  // while one of them works
+EXPORTED int RasterStop();  // the one at work, and all until the next plot
 
 }  // extern "C"

@@ -277,7 +277,7 @@ void CRasterMake::Run() {
   look.what = PX_DRAW_MARK;
   look.mark = chosen_.get();
   KoDSP_HILIGHT_MOFF(chosen_.get());  // highlighted lines would have the width of that colour
-  plot::Picture picture;
+  HeldPicture picture;
   try {
     LongWork work;
     look.abortContext = &work;

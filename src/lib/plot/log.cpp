@@ -1,5 +1,7 @@
 #include "lib/plot/log.h"
 
+#include <QSysInfo>
+
 #include <ctime>
 #include <fstream>
 
@@ -24,6 +26,7 @@ void Log::Time(const char* what) const {
 }
 
 void Log::Drawing(const PX_DBHEAD& drawing) const {
+  Line("OS: " + platform::FromQt(QSysInfo::prettyProductName()));
   if (isOfRasters_) Line("ﾌｧｲﾙ名称 : "_sj + std::string(platform::FieldText(drawing.fileName)));
   Line("図面名称 : "_sj + std::string(platform::FieldText(drawing.texts[kTextDrawingName])));
   Line(platform::Format("用紙種別 : %d  [%s]"_sj, drawing.paperCode, PaperName(drawing.paperCode).c_str()));

@@ -17,7 +17,7 @@ class Log {
   void Error(const std::string& text) const { Write(1, text, kError); }
   void Gap() const { Write(1, "", kPlain); }
 
-  void Drawing(const PX_DBHEAD& drawing) const;  // which one, and its sheet
+  void Drawing(const PX_DBHEAD& drawing) const;  // which one, its sheet, and the system that draws it
   void Begin(const std::string& paper) const;    // an output
   void End() const;
 

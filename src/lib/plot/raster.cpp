@@ -43,7 +43,7 @@ void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QIma
 
 }  // namespace
 
-Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
+HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
   PX_RASTER record = raster.raster;
   int width = record.pixelWidth;
   int rows = record.rows;
@@ -79,7 +79,7 @@ Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& ra
       }
     }
   }
-  Picture picture(PXioCreateRaster(width, rows, pixels.data()));
+  HeldPicture picture(PXioCreateRaster(width, rows, pixels.data()));
   if (!picture) throw std::bad_alloc();
   return picture;
 }

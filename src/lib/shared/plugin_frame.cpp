@@ -77,4 +77,9 @@ EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }
 
+// What the command of that name remembers, without running it.
+EXPORTED void ListRemembered(const char* name, std::vector<RememberedValue>& values) {
+  if (const std::unique_ptr<CCmdBase> command = CommandEntry::Make(name)) values = command->Remembered();
+}
+
 }  // extern "C"

@@ -16,28 +16,41 @@ constexpr QSize kCell(108, 100);  // with its name
 
 class PictureView final : public QWidget {
  public:
-  explicit PictureView(QSize size) { setFixedSize(size); }
+  explicit PictureView(std::function<void(PX_DB&)> fill) : fill_(std::move(fill)) {}
 
-  void Set(const QImage& picture) {
-    picture_ = picture;
+  void GrowFrom(QSize& size) {
+    size_ = &size;
+    setMinimumSize(kThumbnail);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+  }
+
+  void Draw() {
+    picture_ = DrawPicture(fill_, size());
     update();
   }
 
  private:
+  QSize sizeHint() const override { return size_ != nullptr ? *size_ : QWidget::sizeHint(); }
   void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(rect(), picture_); }
 
+  void resizeEvent(QResizeEvent*) override {
+    if (size_ == nullptr) return;
+    if (isVisible()) *size_ = size();
+    Draw();
+  }
+
+  const std::function<void(PX_DB&)> fill_;
+  QSize* size_ = nullptr;
   QImage picture_;
 };
 
 class PreviewRow final : public Control {
  public:
-  PreviewRow(int id, std::function<void(PX_DB&)> fill, PictureView* view)
-      : Control(id, view), fill_(std::move(fill)), view_(view) {}
+  PreviewRow(int id, PictureView* view) : Control(id, view), view_(view) {}
 
-  void Show(bool) override { view_->Set(DrawPicture(fill_, view_->size())); }
+  void Show(bool) override { view_->Draw(); }
 
  private:
-  const std::function<void(PX_DB&)> fill_;
   PictureView* const view_;
 };
 
@@ -131,7 +144,15 @@ class GalleryRow final : public Control {
 void Draw(PX_DB& drawing, const PX_ELEMENT& element) { PXioAppendElement(&element, &drawing); }
 
 Row Preview(int id, QSize size, std::function<void(PX_DB&)> fill) {
-  return std::make_shared<PreviewRow>(id, std::move(fill), new PictureView(size));
+  auto* const view = new PictureView(std::move(fill));
+  view->setFixedSize(size);
+  return std::make_shared<PreviewRow>(id, view);
+}
+
+Row GrowingPreview(int id, QSize& size, std::function<void(PX_DB&)> fill) {
+  auto* const view = new PictureView(std::move(fill));
+  view->GrowFrom(size);
+  return std::make_shared<PreviewRow>(id, view);
 }
 
 Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails) {
