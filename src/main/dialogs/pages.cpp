@@ -137,15 +137,16 @@ int AskAboutPages(std::vector<PageEntry>& pages, PageEntry& shown) {
   const If liesInDrawing = [&] { return shown.id != 0 && shown.parent == 0; };
   Dialog window(
       "ページ情報設定"_sj,
-      {Beside({Box(nullptr, {Own(1131, tree,
-                                 [&] {
-                                   keep();
-                                   tree.Show(pages);
-                                 }),
-                             Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
-                             Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-               Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                             Enabled(liesInDrawing, Box(nullptr, {PlaceRows(shown.place), Button(kPlace, "参照"_sj)}))})}),
+      {Beside(
+           {Box(nullptr, {Own(1131, tree,
+                              [&] {
+                                keep();
+                                tree.Show(pages);
+                              }),
+                          Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
+                          Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
+            Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                          Enabled(liesInDrawing, Box(nullptr, {PlaceRows(shown.place), Button(kPlace, "参照"_sj)}))})}),
        OkCancel()});
   FollowPaper(window, shown.sheet);
   window.On(kPlace, [&] { window.End(kPlace); });
