@@ -5,6 +5,7 @@
 //   if (window.Run() == 1) …
 #pragma once
 
+#include <QImage>
 #include <QPointer>
 #include <QWidget>
 
@@ -65,7 +66,9 @@ enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
 struct Thumbnail {
   std::string name;
   std::function<void(PX_DB& drawing)> fill;  // what it shows; asked when it is seen first
+  std::function<QImage()> picture = {};      // or how it looks
 };
+inline constexpr QSize kThumbnailSize(96, 72);
 EXPORTED void Draw(PX_DB& drawing, const PX_ELEMENT& element);  // for such pictures
 
 class Control;
@@ -89,7 +92,9 @@ EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limi
 EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std::vector<std::uint32_t>> colours = {});
 EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
-EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size = kThumbnailSize);
+EXPORTED Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails,
+                     QSize size = kThumbnailSize);  // any number of them; a click takes one more or gives it back
 // Only looked at: one entry of a picker.
 EXPORTED Row Sample(Pick kind, Live<int> number);
 EXPORTED Row ColourSample(Live<int> number);

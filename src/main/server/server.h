@@ -53,6 +53,7 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
+int RunPluginCmd(int id, std::string_view text);   // at once, inside a running command as a part of that; 0: it failed
 const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
 int RunOwnCommand(int id);                         // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
