@@ -22,7 +22,7 @@
 namespace {
 
 constexpr QSize kFirstSize(1280, 860);
-constexpr int kAppPanelWidth = 200;
+constexpr int kAppPanelWidth = 212;  // a box and a scroll bar
 
 CMainFrame* theFrame = nullptr;
 
