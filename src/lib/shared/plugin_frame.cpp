@@ -16,9 +16,7 @@ bool DispatchCommand(const CommandText& text) {
   argumentText = text.arguments;
   const std::unique_ptr<CCmdBase> command = CommandEntry::Make(text.name);
   if (command == nullptr) return false;
-  runningCommand = command.get();
-  const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
-  command->Execute();
+  RunCommand(*command);
   return true;
 }
 
@@ -37,6 +35,19 @@ std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
 const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
+
+void ServeOwner(platform::WindowId owner) {
+  static char ownModule;  // its address names this plug-in
+  const KO_SYSPARA_TABLE table{&ownModule};
+  ownerWindow = owner;
+  KoSetPara2(owner, &table);
+}
+
+void RunCommand(CCmdBase& command) {
+  runningCommand = &command;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
+  command.Execute();
+}
 
 int RubberBandCallback(DPOINT cursor, int /*flag*/) {
   return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor);
@@ -63,10 +74,7 @@ CommandText ParseCommandText(std::string_view text) {
 extern "C" {
 
 EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
-  static char ownModule;  // its address names this plug-in
-  const KO_SYSPARA_TABLE table{&ownModule};
-  ownerWindow = owner;
-  KoSetPara2(owner, &table);
+  ServeOwner(owner);
   if (!DispatchCommand(ParseCommandText(text))) {
     platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
                   "エラー"_sj, platform::Icon::Warning);

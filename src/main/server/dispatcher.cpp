@@ -100,8 +100,7 @@ void ReportFailedCmd(const char* reason) {
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
 }
 
-bool RunGuarded(StartCmd start, const std::string& text) {
-  const auto run = [&] { start(GetMainFrameWnd(), text.c_str()); };
+bool RunGuarded(const std::function<void()>& run) {
   if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
     run();
     return true;
@@ -118,21 +117,11 @@ bool RunGuarded(StartCmd start, const std::string& text) {
 }
 
 int RunPluginCmd(int id, std::string_view text) {
-  CCadAppCmd& commands = GetCadSystem().commands;
-  std::string module, arguments;
-  void* const library = commands.LoadCmdLibrary(id, module, arguments);
-  if (library == nullptr) return 0;
-  if (!text.empty()) arguments.append(" ").append(text);
-  const auto start = Entry<StartCmd>(library, "StartCmd");
-  if (start == nullptr) {
-    LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
-    ShowErrorBox(GetMessageText(5120));
-    commands.FreeCmdLibrary();
-    return 1;
-  }
-  PushStackCmd(commands.GetCmdName(id), id);
-  const RunningCmd running(id, library);
-  return RunGuarded(start, arguments);
+  return CallPlugin(id, "StartCmd", [&](void* start, std::string arguments) {
+    if (!text.empty()) arguments.append(" ").append(text);
+    PushStackCmd(GetCadSystem().commands.GetCmdName(id), id);
+    reinterpret_cast<StartCmd>(start)(GetMainFrameWnd(), arguments.c_str());
+  });
 }
 
 // ---- which command may run now ----
@@ -186,6 +175,22 @@ constexpr Handler kHandlers[] = {
 }  // namespace
 
 HandlerTable CommandHandlers() { return kHandlers; }
+
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call) {
+  CCadAppCmd& commands = GetCadSystem().commands;
+  std::string module, arguments;
+  void* const library = commands.LoadCmdLibrary(id, module, arguments);
+  if (library == nullptr) return 0;
+  void* const entry = platform::FindFunction(library, name);
+  if (entry == nullptr) {
+    LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
+    ShowErrorBox(GetMessageText(5120));
+    commands.FreeCmdLibrary();
+    return 1;
+  }
+  const RunningCmd running(id, library);
+  return RunGuarded([&] { call(entry, arguments); });
+}
 
 int DispatchCmdId(int id, std::string_view text) {
   if (id < 4000 || id > kLastPluginCmd) return 0;

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "lib/cadapi/protocol.h"
@@ -52,8 +54,10 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
-const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
-int RunOwnCommand(int id);                         // now; 1 when taken
+// Calls what the plug-in of a command exports under that name, while the command counts as running. 0: there is none.
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call);
+const OwnCommand* FindOwnCommand(int id);  // null for one of a plug-in, or none
+int RunOwnCommand(int id);                 // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
 
