@@ -16,7 +16,7 @@
 namespace {
 
 struct Command {
-  std::string name, library;
+  std::string name, library, arguments;
 };
 
 QDomDocument Read(const char* name) {
@@ -26,15 +26,15 @@ QDomDocument Read(const char* name) {
   return document;
 }
 
-// "線分;線分の作図,5001,cmdbase.dll", by their numbers.
+// "移動２;要素の移動,5102,cmdbase.dll /MODE1", by their numbers.
 std::map<QString, Command> ReadCommands() {
   std::map<QString, Command> commands;
   const QDomNodeList items = Read("CadAppCmd.def").elementsByTagName(QStringLiteral("item"));
   for (int i = 0; i < items.size(); ++i) {
     const QString item = items.at(i).toElement().text();
-    commands.try_emplace(item.section(u',', 1, 1),
-                         Command{platform::FromQt(item.section(u';', 0, 0)),
-                                 platform::FromQt(item.section(u',', 2).section(u' ', 0, 0))});
+    commands.try_emplace(item.section(u',', 1, 1), Command{platform::FromQt(item.section(u';', 0, 0)),
+                                                           platform::FromQt(item.section(u',', 2).section(u' ', 0, 0)),
+                                                           platform::FromQt(item.section(u',', 2).section(u' ', 1))});
   }
   return commands;
 }
@@ -44,7 +44,7 @@ std::vector<RememberedValue> Remembered(const Command& command) {
   void* const library = platform::LoadModule(command.library);
   const auto list = reinterpret_cast<void (*)(const char*, std::vector<RememberedValue>&)>(
       library == nullptr ? nullptr : platform::FindFunction(library, "ListRemembered"));
-  if (list != nullptr) list(command.name.c_str(), values);
+  if (list != nullptr) list(("/C:" + command.name + " " + command.arguments).c_str(), values);
   return values;
 }
 

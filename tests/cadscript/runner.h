@@ -36,6 +36,7 @@ class Runner {
   void Close(const Step& step);
   void Window(const Step& step);
   void Crash(const Step& step);
+  void File(const Step& step);
   void Run(const Step& step);
   void Panel(const Step& step);
   void Menu(const Step& step);

@@ -7,6 +7,7 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "platform/modules.h"
+#include "platform/text.h"
 
 namespace plot {
 

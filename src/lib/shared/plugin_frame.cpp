@@ -11,10 +11,14 @@ CCmdBase* runningCommand = nullptr;
 
 constinit const CommandEntry* firstEntry = nullptr;
 
+std::unique_ptr<CCmdBase> Make(const CommandText& text) {
+  argumentText = text.arguments;
+  return CommandEntry::Make(text.name);
+}
+
 // Runs the command of that name; false when there is none.
 bool DispatchCommand(const CommandText& text) {
-  argumentText = text.arguments;
-  const std::unique_ptr<CCmdBase> command = CommandEntry::Make(text.name);
+  const std::unique_ptr<CCmdBase> command = Make(text);
   if (command == nullptr) return false;
   RunCommand(*command);
   return true;
@@ -85,9 +89,9 @@ EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }
 
-// What the command of that name remembers, without running it.
-EXPORTED void ListRemembered(const char* name, std::vector<RememberedValue>& values) {
-  if (const std::unique_ptr<CCmdBase> command = CommandEntry::Make(name)) values = command->Remembered();
+// What a command remembers, without running it.
+EXPORTED void ListRemembered(const char* text, std::vector<RememberedValue>& values) {
+  if (const std::unique_ptr<CCmdBase> command = Make(ParseCommandText(text))) values = command->Remembered();
 }
 
 }  // extern "C"

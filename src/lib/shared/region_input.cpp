@@ -35,10 +35,11 @@ void RegionInput::Warn(const char* text) { platform::Ask(OwnerWindow(), text, "�
 
 void RegionInput::Take(const Outline& outline) {
   DropOutline();
-  if (mayOverlap_ || MayStandBeside(outline, areas_)) {
+  const bool isAdded = mayOverlap_ ? !IsOneOf(outline, areas_) : MayStandBeside(outline, areas_);
+  if (isAdded) {
     areas_.push_back(Merged(outline));
     OnAreasChanged();
-  } else {
+  } else if (!mayOverlap_) {  // otherwise a second click into an area changes nothing
     Warn("以前の領域と交わっています｡"_sj);
   }
   Show();

@@ -90,17 +90,19 @@ class RunningCmd {
   SearchGuard search_;
 };
 
-void ReportFailedCmd(const char* reason) {
+void ReportFailedCmd(const char* reason, bool isPart) {
   LogCmd("[COMMAND実行 ] : 割り込みエラーを検出しました!!"_sj);
   WriteSystemLog(0, "%s", reason);
-  PboxResetAll();
-  ForEachWindow([](CCadwinView*, const PDBINFO& info) { PXioDestroyAllMarks(info.Db()); });
+  if (!isPart) {
+    PboxResetAll();
+    ForEachWindow([](CCadwinView*, const PDBINFO& info) { PXioDestroyAllMarks(info.Db()); });
+  }
   ShowErrorBox(
       "コマンドの動作中にエラーを検出した為、コマンドを強制終了します。\n"
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
 }
 
-bool RunGuarded(const std::function<void()>& run) {
+bool RunGuarded(const std::function<void()>& run, bool isPart = false) {
   if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
     run();
     return true;
@@ -109,19 +111,11 @@ bool RunGuarded(const std::function<void()>& run) {
     run();
     return true;
   } catch (const std::exception& failure) {
-    ReportFailedCmd(failure.what());
+    ReportFailedCmd(failure.what(), isPart);
   } catch (...) {
-    ReportFailedCmd("unknown exception");
+    ReportFailedCmd("unknown exception", isPart);
   }
   return false;
-}
-
-int RunPluginCmd(int id, std::string_view text) {
-  return CallPlugin(id, "StartCmd", [&](void* start, std::string arguments) {
-    if (!text.empty()) arguments.append(" ").append(text);
-    PushStackCmd(GetCadSystem().commands.GetCmdName(id), id);
-    reinterpret_cast<StartCmd>(start)(GetMainFrameWnd(), arguments.c_str());
-  });
 }
 
 // ---- which command may run now ----
@@ -134,7 +128,9 @@ bool IsCmdAllowedForView(int id) {
 int RunCmd(int id, std::string_view text) {
   constexpr int kCalledEvent = 6203;  // is for others to see, not to run
   if (id == kCalledEvent || !MayRunHere(id)) return 1;
-  return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
+  if (id < kFirstPluginCmd) return RunOwnCommand(id);
+  if (const std::string name = GetCadSystem().commands.GetCmdName(id); !name.empty()) PushStackCmd(name, id);
+  return RunPluginCmd(id, text);
 }
 
 // ---- messages ----
@@ -186,10 +182,23 @@ int CallPlugin(int id, const char* name, const std::function<void(void* entry, c
     LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
     ShowErrorBox(GetMessageText(5120));
     commands.FreeCmdLibrary();
-    return 1;
+    return 0;
+  }
+  const auto run = [&] { call(entry, arguments); };
+  if (IsCmdBusy()) {
+    const bool succeeded = RunGuarded(run, true);
+    commands.FreeCmdLibrary();
+    return succeeded;
   }
   const RunningCmd running(id, library);
-  return RunGuarded([&] { call(entry, arguments); });
+  return RunGuarded(run);
+}
+
+int RunPluginCmd(int id, std::string_view text) {
+  return CallPlugin(id, "StartCmd", [&](void* start, std::string arguments) {
+    if (!text.empty()) arguments.append(" ").append(text);
+    reinterpret_cast<StartCmd>(start)(GetMainFrameWnd(), arguments.c_str());
+  });
 }
 
 int DispatchCmdId(int id, std::string_view text) {

@@ -1,6 +1,7 @@
 #include <fstream>
 #include <stdexcept>
 
+#include "main/files/files.h"
 #include "running_program.h"
 
 class DispatchCmd : public RunningProgram {};
@@ -116,7 +117,8 @@ TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
   EXPECT_EQ(ask(KO_QUERY_SET_SAVE_HOOK, 2), 0);
   EXPECT_EQ(ask(KO_QUERY_SET_SAVE_HOOK, 1), 1);
   EXPECT_EQ(ask(KO_QUERY_GET_SAVE_HOOK), 1);
-  EXPECT_EQ(RunDocumentEventCmd(&GetCurrentCadWnd()->document, DOCUMENT_SAVE), 1);
+  answers = {platform::Answer::Ok};
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 1), 1);  // by the command, also without a name
   EXPECT_EQ(RunDocumentEventCmd(&GetCurrentCadWnd()->document, DOCUMENT_RENAMED), 1);
   EXPECT_EQ(ask(KO_QUERY_GET_SAVE_HOOK), 0);
   EXPECT_EQ(RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED), 1);  // the program goes on: nobody is told

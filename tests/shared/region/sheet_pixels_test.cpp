@@ -49,7 +49,7 @@ TEST_F(SheetPixels, GoWhereTheirMiddlesLieInTheRegion) {
   std::ranges::fill(scan.pixels, 0xFF);
   std::vector<PX_ELEMENT> border = Frame(Moved(centre, {-300, -20}), Moved(centre, {41, 71}));
   border.push_back(CircleElement(Moved(centre, {5, 25}), 13));
-  SheetRegion(border, scan.raster, 2).Erase(scan.pixels.data());
+  scan.pixels = SheetRegion(border, scan.raster, 2).WithoutIt(scan.pixels.data());
 
   const Region region(border);
   const RasterSheet sheet(scan.raster, 2);

@@ -49,10 +49,8 @@ void SheetChange::Erase(std::span<PX_NODE* const> sheets, std::span<const PX_ELE
     const std::uint8_t* const before = PixelsOf(record);
     const SheetRegion region(border, raster, DrawingScale());
     if (before == nullptr || region.IsEmpty()) continue;
-    std::vector<std::uint8_t> pixels(before, before + PixelRowSize(raster.pixelWidth) * std::size_t(raster.rows));
-    region.Erase(pixels.data());
     raster.gap[0] = kEdited;
-    record.picture = Keep(raster, pixels);
+    record.picture = Keep(raster, region.WithoutIt(before));
     change_.Put(sheet, record);
   }
 }

@@ -332,27 +332,37 @@ std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline) {
 
 // ---- several regions ----
 
-bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
-  struct Sides {
-    bool inside = false;
-    bool outside = false;
-  };
-  const auto sidesOf = [&](const Region& region) {
-    Sides sides;
-    for (const PX_ELEMENT& element : border) {
-      for (const Region::Part& part : region.Cut(element)) {
-        sides.inside |= part.place == Region::Place::kInside;
-        sides.outside |= part.place == Region::Place::kOutside;
-      }
+namespace {
+
+struct Sides {
+  bool inside = false;
+  bool outside = false;
+};
+
+// Where a border runs that does not only follow the region's.
+Sides SidesOf(std::span<const PX_ELEMENT> border, const Region& region) {
+  Sides sides;
+  for (const PX_ELEMENT& element : border) {
+    for (const Region::Part& part : region.Cut(element)) {
+      sides.inside |= part.place == Region::Place::kInside;
+      sides.outside |= part.place == Region::Place::kOutside;
     }
-    return sides;
-  };
-  std::vector<PX_ELEMENT> all;
-  for (const std::vector<PX_ELEMENT>& region : older) all.insert(all.end(), region.begin(), region.end());
-  const Sides sides = sidesOf(Region(all));
-  if (sides.inside || sides.outside) return !(sides.inside && sides.outside);
-  return std::ranges::none_of(older, [&](const std::vector<PX_ELEMENT>& region) {
-    const Sides beside = sidesOf(Region(region));
+  }
+  return sides;
+}
+
+}  // namespace
+
+bool IsOneOf(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
+  return std::ranges::any_of(older, [&](const std::vector<PX_ELEMENT>& region) {
+    const Sides beside = SidesOf(border, Region(region));
     return !beside.inside && !beside.outside;
   });
+}
+
+bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
+  std::vector<PX_ELEMENT> all;
+  for (const std::vector<PX_ELEMENT>& region : older) all.insert(all.end(), region.begin(), region.end());
+  const Sides sides = SidesOf(border, Region(all));
+  return sides.inside || sides.outside ? !(sides.inside && sides.outside) : !IsOneOf(border, older);
 }

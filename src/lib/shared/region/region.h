@@ -66,5 +66,8 @@ std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline);
 // Of all loops, each marked by its first and its last element as the area command marks them; exact for every kind.
 double AreaOfLoops(std::span<const PX_ELEMENT> elements);
 
+// Whether a new region is an older one once more.
+bool IsOneOf(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older);
+
 // Whether a new region may stand beside older ones: it crosses none and repeats none.
 bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older);

@@ -9,12 +9,28 @@ int FirstFrom(double place, int count) {
   return static_cast<int>(std::clamp(std::ceil(place - 0.5), 0.0, static_cast<double>(count)));
 }
 
+void Whiten(std::uint8_t* bytes, int first, int end) {
+  if (first >= end) return;
+  const int firstByte = first / 8;
+  const int lastByte = (end - 1) / 8;
+  const auto before = static_cast<std::uint8_t>(~(0xFF >> first % 8));
+  const auto behind = static_cast<std::uint8_t>(0x7F >> (end - 1) % 8);
+  if (firstByte == lastByte) {
+    bytes[firstByte] &= before | behind;
+  } else {
+    bytes[firstByte] &= before;
+    std::memset(bytes + firstByte + 1, 0, static_cast<std::size_t>(lastByte - firstByte - 1));
+    bytes[lastByte] &= behind;
+  }
+}
+
 }  // namespace
 
 SheetRegion::SheetRegion(std::span<const PX_ELEMENT> border, const PX_RASTER& raster, double drawingScale)
     : sheet_(raster, drawingScale),
       region_(Placed(border, Moving(raster.centre, {}, -raster.angle))),
-      columns_(raster.pixelWidth) {
+      columns_(raster.pixelWidth),
+      rows_(raster.rows) {
   if (region_.IsEmpty() || !sheet_.HasSize()) return;
   const auto rowAt = [&](double y) { return FirstFrom((0.5 - y / sheet_.Height()) * sheet_.Rows(), raster.rows); };
   firstRow_ = rowAt(region_.Extent().top);
@@ -30,26 +46,21 @@ const std::vector<SheetRegion::Run>& SheetRegion::RunsIn(int row, std::vector<do
   return runs;
 }
 
-void SheetRegion::Erase(std::uint8_t* pixels) const {
+std::vector<std::uint8_t> SheetRegion::WithoutIt(const std::uint8_t* pixels) const {
+  const std::size_t rowSize = PixelRowSize(columns_);
+  const auto startOf = [&](int row) { return pixels + rowSize * static_cast<std::size_t>(row); };
+  std::vector<std::uint8_t> result;
+  result.reserve(rowSize * static_cast<std::size_t>(rows_));
+  result.insert(result.end(), pixels, startOf(firstRow_));
   std::vector<double> places;
   std::vector<Run> runs;
   for (int row = firstRow_; row < endRow_; ++row) {
-    std::uint8_t* const bytes = pixels + PixelRowSize(columns_) * static_cast<std::size_t>(row);
-    for (const auto [first, end] : RunsIn(row, places, runs)) {
-      if (first >= end) continue;
-      const int firstByte = first / 8;
-      const int lastByte = (end - 1) / 8;
-      const auto before = static_cast<std::uint8_t>(~(0xFF >> first % 8));
-      const auto behind = static_cast<std::uint8_t>(0x7F >> (end - 1) % 8);
-      if (firstByte == lastByte) {
-        bytes[firstByte] &= before | behind;
-      } else {
-        bytes[firstByte] &= before;
-        std::memset(bytes + firstByte + 1, 0, static_cast<std::size_t>(lastByte - firstByte - 1));
-        bytes[lastByte] &= behind;
-      }
-    }
+    result.insert(result.end(), startOf(row), startOf(row + 1));
+    std::uint8_t* const bytes = result.data() + result.size() - rowSize;
+    for (const auto [first, end] : RunsIn(row, places, runs)) Whiten(bytes, first, end);
   }
+  result.insert(result.end(), startOf(endRow_), startOf(rows_));
+  return result;
 }
 
 bool SheetRegion::Copy(const Source& source, const Placement& toSource, std::uint8_t* pixels,

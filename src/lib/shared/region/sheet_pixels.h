@@ -14,7 +14,7 @@ class SheetRegion {
 
   bool IsEmpty() const { return firstRow_ >= endRow_; }
 
-  void Erase(std::uint8_t* pixels) const;
+  std::vector<std::uint8_t> WithoutIt(const std::uint8_t* pixels) const;  // the sheet, white in the region
 
   // Of another sheet, or of the part of it that one sees in a frame.
   struct Source {
@@ -37,6 +37,7 @@ class SheetRegion {
   RasterSheet sheet_;
   Region region_;  // as seen from the middle of the sheet, along its sides
   int columns_;
+  int rows_;
   int firstRow_ = 0;
   int endRow_ = 0;
 };
