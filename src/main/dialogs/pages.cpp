@@ -120,20 +120,21 @@ void AskForPage(std::vector<PageEntry>& pages) {
   pages.push_back(page);
 }
 
-// With the mouse, by a plug-in that waits for it.
-bool PlaceInDrawing(PageEntry& page) {
+// The plug-in lets it hang on the cursor. False: the user went on to something else.
+bool PlaceByHand(int page, PagePlace& place) {
   constexpr int kPlacePage = 5960;
-  using Function = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
-  const double before = page.place.slant * kDegree;
+  using GetPageTran = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
+  const double before = place.slant * kDegree;
   double angle = before;
-  DPOINT origin{page.place.x, page.place.y, 0};
-  const int answer = CallPlugin(kPlacePage, "GetPageTran", [&](void* function) {
-    return reinterpret_cast<Function>(function)(GetMainFrameWnd(), page.id, &angle, &page.place.scale, &origin);
+  DPOINT origin{place.x, place.y};
+  int isPlaced = 0;
+  CallPlugin(kPlacePage, "GetPageTran", [&](void* entry, const std::string&) {
+    isPlaced = reinterpret_cast<GetPageTran>(entry)(GetMainFrameWnd(), page, &angle, &place.scale, &origin);
   });
-  page.place.x = origin.x;
-  page.place.y = origin.y;
-  if (angle != before) page.place.slant = angle / kDegree;
-  return answer == 1;
+  place.x = origin.x;
+  place.y = origin.y;
+  if (angle != before) place.slant = angle / kDegree;
+  return isPlaced == 1;
 }
 
 void AskForReferences(std::vector<PageEntry>& pages) {
@@ -152,9 +153,14 @@ bool ConfirmsDeletion() {
                        platform::Buttons::OkCancel) == platform::Answer::Ok;
 }
 
-constexpr int kPlace = 13;
+}  // namespace
 
-int AskAboutPages(std::vector<PageEntry>& pages, PageEntry& shown) {
+void EditPages() {
+  constexpr int kPlaceByHand = 13;
+  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
+  std::vector<PageEntry> pages = PagesOf(*drawing);
+  const std::vector<PageEntry> before = pages;
+  PageEntry shown = pages[0];  // its rows are bound to this one
   const auto keep = [&] { Find(pages, shown.id) = shown; };
   PageTree tree;
   QLabel lamps[2];
@@ -162,23 +168,21 @@ int AskAboutPages(std::vector<PageEntry>& pages, PageEntry& shown) {
   lamps[1].setPixmap(LayerSightIcon(LayerSight::ShownOnly).pixmap(16));
 
   const If liesInDrawing = [&] { return shown.id != 0 && shown.parent == 0; };
-  Dialog window(
-      "ページ情報設定"_sj,
-      {Beside(
-           {Box(nullptr, {Own(1131, tree,
-                              [&] {
-                                keep();
-                                tree.Show(pages);
-                              }),
-                          Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
-                          Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-            Box(nullptr, {Visible([&] { return !shown.file.empty(); },
-                                  Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
-                          Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                          Enabled(liesInDrawing, Box(nullptr, {PlaceRows(shown.place), Button(kPlace, "参照"_sj)}))})}),
-       OkCancel()});
+  Dialog window("ページ情報設定"_sj,
+                {Beside({Box(nullptr, {Own(1131, tree,
+                                           [&] {
+                                             keep();
+                                             tree.Show(pages);
+                                           }),
+                                       Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
+                                       Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
+                         Box(nullptr, {Visible([&] { return !shown.file.empty(); },
+                                               Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
+                                       Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                                       Enabled(liesInDrawing, PlaceRows(shown.place)),
+                                       Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
+                 OkCancel()});
   FollowPaper(window, shown.sheet);
-  window.On(kPlace, [&] { window.End(kPlace); });
   tree.onChoose = [&](int page) {
     keep();
     shown = Find(pages, page);
@@ -189,23 +193,14 @@ int AskAboutPages(std::vector<PageEntry>& pages, PageEntry& shown) {
     SetSight(entry, Switched(SightOf(entry), right));
     window.Refresh();
   };
-  const int answer = window.Run();
-  if (answer != 2) keep();
-  return answer;
-}
-
-}  // namespace
-
-void EditPages() {
-  const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
-  std::vector<PageEntry> pages = PagesOf(*drawing);
-  const std::vector<PageEntry> before = pages;
-  PageEntry shown = pages[0];  // its rows are bound to this one
+  window.On(kPlaceByHand, [&] { window.End(kPlaceByHand); });
   int answer = 0;
-  while ((answer = AskAboutPages(pages, shown)) == kPlace) {
-    if (!PlaceInDrawing(shown)) return;
+  while ((answer = window.Run()) == kPlaceByHand) {
+    if (!PlaceByHand(shown.id, shown.place)) return;
   }
-  if (answer != 1 || pages == before) return;
+  if (answer != 1) return;
+  keep();
+  if (pages == before) return;
   for (std::size_t i = 0; i < pages.size(); ++i) {
     if (pages[i].sheet != before[i].sheet) RememberTexts(pages[i].sheet);
     Write(pages[i], before[i], *drawing);

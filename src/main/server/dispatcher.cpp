@@ -173,20 +173,19 @@ constexpr Handler kHandlers[] = {
 
 HandlerTable CommandHandlers() { return kHandlers; }
 
-int RunPluginCmd(int id, std::string_view text) {
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call) {
   CCadAppCmd& commands = GetCadSystem().commands;
   std::string module, arguments;
   void* const library = commands.LoadCmdLibrary(id, module, arguments);
   if (library == nullptr) return 0;
-  if (!text.empty()) arguments.append(" ").append(text);
-  const auto start = Entry<StartCmd>(library, "StartCmd");
-  if (start == nullptr) {
+  void* const entry = platform::FindFunction(library, name);
+  if (entry == nullptr) {
     LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
     ShowErrorBox(GetMessageText(5120));
     commands.FreeCmdLibrary();
     return 0;
   }
-  const auto run = [&] { start(GetMainFrameWnd(), arguments.c_str()); };
+  const auto run = [&] { call(entry, arguments); };
   if (IsCmdBusy()) {
     const bool succeeded = RunGuarded(run, true);
     commands.FreeCmdLibrary();
@@ -194,6 +193,13 @@ int RunPluginCmd(int id, std::string_view text) {
   }
   const RunningCmd running(id, library);
   return RunGuarded(run);
+}
+
+int RunPluginCmd(int id, std::string_view text) {
+  return CallPlugin(id, "StartCmd", [&](void* start, std::string arguments) {
+    if (!text.empty()) arguments.append(" ").append(text);
+    reinterpret_cast<StartCmd>(start)(GetMainFrameWnd(), arguments.c_str());
+  });
 }
 
 int DispatchCmdId(int id, std::string_view text) {
@@ -219,18 +225,6 @@ bool MayRunHere(int id) {
                           : "この図面は参照モードで開かれています。"_sj,
                 GetCadSystem().config.TT, platform::Icon::Information);
   return false;
-}
-
-int CallPlugin(int id, const char* function, const std::function<int(void* function)>& call) {
-  CCadAppCmd& commands = GetCadSystem().commands;
-  std::string module, arguments;
-  void* const library = commands.LoadCmdLibrary(id, module, arguments);
-  if (library == nullptr) return 0;
-  const RunningCmd running(id, library);
-  void* const entry = platform::FindFunction(library, function);
-  int answer = 0;
-  if (entry != nullptr) RunGuarded([&] { answer = call(entry); });
-  return answer;
 }
 
 void RunCloseHook(platform::WindowId view) {

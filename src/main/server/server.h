@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "lib/cadapi/protocol.h"
@@ -53,13 +54,14 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
-int RunPluginCmd(int id, std::string_view text);   // at once, inside a running command as a part of that; 0: it failed
-const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
-int RunOwnCommand(int id);                         // now; 1 when taken
+// Calls what the plug-in of a command exports under that name: at once, inside a running command as a part of that. 0:
+// it failed.
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call);
+int RunPluginCmd(int id, std::string_view text);  // likewise, as the command itself
+const OwnCommand* FindOwnCommand(int id);         // null for one of a plug-in, or none
+int RunOwnCommand(int id);                        // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
-// A function of the plug-in that has this command, which may wait for the user as the command does. 0 without it.
-int CallPlugin(int id, const char* function, const std::function<int(void* function)>& call);
 
 // What became of a drawing, for the commands that plug-ins register for that.
 enum DocumentEvent { DOCUMENT_SAVE = 0, DOCUMENT_RENAMED = 1, DOCUMENT_ALL_CLOSED = 3, DOCUMENT_CALLED = 4 };
