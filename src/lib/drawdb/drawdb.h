@@ -340,8 +340,9 @@ struct PX_DRAWPARAM {
   std::int32_t fixedPoints;  // so do points
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
-  const PX_STYLES* styles;  // instead of the drawing's own, or null; a colour's name may give the width of its lines
-  double zoom;              // device pixels for each drawing unit
+  const PX_STYLES* styles;    // instead of the drawing's own, or null; a colour's name may give the width of its lines
+  const double* layerWidths;  // millimetres, of lines on each layer; 0: as they are. Null: all as they are
+  double zoom;                // device pixels for each drawing unit
   double drawingScale;
   double offsetX, offsetY;
   double centreX, centreY;

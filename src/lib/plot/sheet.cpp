@@ -101,9 +101,14 @@ PdfSheet::PdfSheet(const Paper& paper, std::string_view title) {
   canvas_.emplace(painter_);
 }
 
-bool PdfSheet::Write(const std::filesystem::path& file) {
+void PdfSheet::End() {
+  if (!canvas_) return;
   canvas_.reset();
   painter_.end();
+}
+
+bool PdfSheet::Write(const std::filesystem::path& file) {
+  End();
   platform::FileWriter output(file);
   return output.Write(pdf_.data().constData(), static_cast<std::size_t>(pdf_.size())) && output.Commit();
 }
@@ -113,6 +118,8 @@ Result WritePdf(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, co
   PdfSheet sheet(paper, platform::FieldText(drawing.info->texts[kTextDrawingName]));
   const Result result = DrawOn(sheet.Canvas(), drawing, look, sheet.Where(), placement);
   if (result != Result::Done) return result;
+  sheet.End();
+  if (look.abort != nullptr && look.abort(look.abortContext, 100) != 0) return Result::Stopped;
   return sheet.Write(file) ? Result::Done : Result::NotWritten;
 }
 

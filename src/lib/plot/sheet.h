@@ -53,7 +53,8 @@ class PdfSheet {
 
   platform::Canvas& Canvas() { return *canvas_; }
   const Device& Where() const { return device_; }
-  bool Write(const std::filesystem::path& file);  // ends it; the file appears, or is replaced, only when it is whole
+  void End();                                     // packs what was drawn, which may take a while
+  bool Write(const std::filesystem::path& file);  // the file appears, or is replaced, only when it is whole
 
  private:
   QBuffer pdf_;

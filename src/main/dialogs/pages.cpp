@@ -5,6 +5,7 @@
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layer_tree.h"
 #include "main/dialogs/page_tree.h"
+#include "main/files/files.h"
 #include "main/server/pages.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
@@ -27,6 +28,7 @@ PageEntry EntryOf(int page, const PX_DB& drawing) {
     const PX_TRANSFORM& transform = record->tail.transform;
     entry.parent = record->head.parent;
     entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale};
+    if (record->head.titled != 0) entry.file = platform::FieldText(record->info.fileName);
   }
   return entry;
 }
@@ -61,14 +63,20 @@ void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
   PXioChgPage(page.id, record.get(), &drawing);
 }
 
-// It has the layers of the drawing.
+// It has the layers of the drawing, or all of the one that it shows.
 void Create(const PageEntry& page, PX_DB& drawing) {
   if (AddPage(page.id, 0, &drawing) == 0) return;
   const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));
-  record->info.layers = drawing.info->layers;
-  record->info.layerNames = drawing.info->layerNames;
+  if (page.shown != nullptr) {
+    record->head.titled = 1;
+    record->info = *page.shown->info;
+  } else {
+    record->info.layers = drawing.info->layers;
+    record->info.layerNames = drawing.info->layerNames;
+  }
   PXioChgPage(page.id, record.get(), &drawing);
   Write(page, {}, drawing);
+  if (page.shown != nullptr) ShowOnPage(page.id, page.shown.get(), &drawing);
 }
 
 // ---- what the windows share ----
@@ -88,19 +96,38 @@ void EraseBranch(std::vector<PageEntry>& pages, int page) {
   }
 }
 
+bool HasRoom(const std::vector<PageEntry>& pages) {
+  if (pages.size() < kMostPages) return true;
+  platform::Ask(0, "これ以上ページは追加できません。"_sj, "ページ追加"_sj, platform::Icon::Warning);
+  return false;
+}
+
+int FreeNumber(const std::vector<PageEntry>& pages) {
+  int number = 1;
+  while (std::ranges::find(pages, number, &PageEntry::id) != pages.end()) ++number;
+  return number;
+}
+
 void AskForPage(std::vector<PageEntry>& pages) {
-  if (pages.size() >= kMostPages) {
-    platform::Ask(0, "これ以上ページは追加できません。"_sj, "ページ追加"_sj, platform::Icon::Warning);
-    return;
-  }
-  PageEntry page{.id = 1, .sheet = pages[0].sheet, .isNew = true};
-  while (std::ranges::find(pages, page.id, &PageEntry::id) != pages.end()) ++page.id;
+  if (!HasRoom(pages)) return;
+  PageEntry page{.id = FreeNumber(pages), .sheet = pages[0].sheet, .isNew = true};
   page.sheet.name.clear();
   Dialog window("ページ追加"_sj, {Box("[ 図面情報 ]"_sj, SheetRows(page.sheet)), PlaceRows(page.place), OkCancel()});
   FollowPaper(window, page.sheet);
   if (window.Run() != 1) return;
   RememberTexts(page.sheet);
   pages.push_back(page);
+}
+
+void AskForReferences(std::vector<PageEntry>& pages) {
+  if (!HasRoom(pages)) return;
+  for (const std::string& file : ChooseReferences()) {
+    if (!HasRoom(pages)) return;
+    const std::shared_ptr<PX_DB> shown = LoadDrawing(file);
+    if (shown == nullptr) continue;
+    pages.push_back(
+        {.id = FreeNumber(pages), .sheet = Sheet(*shown->info), .file = file, .shown = shown, .isNew = true});
+  }
 }
 
 bool ConfirmsDeletion() {
@@ -130,7 +157,9 @@ void EditPages() {
                                            }),
                                        Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
                                        Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-                         Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                         Box(nullptr, {Visible([&] { return !shown.file.empty(); },
+                                               Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
+                                       Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
                                        Enabled(liesInDrawing, PlaceRows(shown.place))})}),
                  OkCancel()});
   FollowPaper(window, shown.sheet);
@@ -165,7 +194,8 @@ void ManagePages() {
   Dialog window(
       "ページ管理（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
       {Beside({Own(1146, tree, [&] { tree.Show(pages); }),
-               Box(nullptr, {Button(14, "ページ追加"_sj, [&] { AskForPage(pages); }),
+               Box(nullptr, {Button(13, "外部参照追加"_sj, [&] { AskForReferences(pages); }),
+                             Button(14, "ページ追加"_sj, [&] { AskForPage(pages); }),
                              Enabled([&] { return tree.Current() != 0; }, Button(15, "ページ削除"_sj, erase))})}),
        OkCancel()});
   tree.onChoose = [&](int) { window.Refresh(); };

@@ -20,7 +20,7 @@
 namespace {
 
 constexpr QSize kFirstSize(1280, 860);
-constexpr int kAppPanelWidth = 200;
+constexpr int kAppPanelWidth = 212;  // a box and a scroll bar
 constexpr int kAppPanelHeight = 130;
 
 CMainFrame* theFrame = nullptr;
