@@ -44,13 +44,15 @@ class OwnRow final : public Control {
     if (show_) show_();
   }
 
-  // Chooses an entry of a tree, or a tab, as a click does.
+  // Chooses an entry of a tree and opens it, or a tab.
   bool Work(std::string_view value) override {
     const QString text = platform::ToQt(value);
     if (auto* const tree = qobject_cast<QTreeWidget*>(widget)) {
       const auto found = tree->findItems(text, Qt::MatchExactly | Qt::MatchRecursive);
-      if (!found.empty()) tree->setCurrentItem(found.front());
-      return !found.empty();
+      if (found.empty()) return false;
+      tree->setCurrentItem(found.front());
+      found.front()->setExpanded(true);
+      return true;
     }
     auto* const tabs = qobject_cast<QTabWidget*>(widget);
     for (int i = 0; tabs != nullptr && i < tabs->count(); ++i) {

@@ -53,7 +53,7 @@ struct Purpose {
 };
 
 Files ChooseByPicture(const Files& files, const Purpose& purpose) {
-  constexpr QSize kPicture(176, 124);
+  constexpr QSize kPicture(176, 126);  // as files keep them
   std::vector<rows::Thumbnail> thumbnails;
   for (const std::string& file : files) {
     thumbnails.push_back(
@@ -65,7 +65,7 @@ Files ChooseByPicture(const Files& files, const Purpose& purpose) {
   const std::string folder = files.empty() ? "" : files.front().substr(0, files.front().rfind('/'));
   Dialog window(folder,
                 {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPicture)
-                                   : rows::Gallery(6000, place, thumbnails, kPicture),
+                                   : rows::OnDoubleClick(1, rows::Gallery(6000, place, thumbnails, kPicture)),
                  rows::Beside({rows::Enabled(isAny, rows::Button(1, *purpose.accept != '\0' ? purpose.accept : "OK")),
                                rows::Button(2, "ｷｬﾝｾﾙ"_sj)})});
   window.Accepts(purpose.confirm);

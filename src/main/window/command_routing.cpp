@@ -15,11 +15,6 @@
 
 namespace {
 
-void ShowAbout() {
-  const std::string text = platform::Format("%s\nバージョン %s"_sj, GetCadSystem().config.TT.c_str(), PROGRAM_VERSION);
-  platform::Ask(GetMainFrameWnd(), text, "バージョン情報"_sj, platform::Icon::Information);
-}
-
 std::filesystem::path HelpFile() { return GetExeDir() / platform::PathOf(GetCadSystem().config.File.HELPFILE); }
 
 bool HasHelp() {
@@ -70,7 +65,6 @@ constexpr OwnCommand kFrameCommands[] = {
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
     {40003, Toggle<SecondCmdDock>, nullptr, IsShown<SecondCmdDock>},
-    {57664, ShowAbout},
     {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
 };
 
@@ -120,9 +114,10 @@ std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
-  constexpr int kFirstOfPlugins = 5000;  // which need a drawing
-  if (GetCurrentCadWnd() == nullptr && id >= kFirstOfPlugins && FindOwnCommand(id) == nullptr) return 0;
-  if (id >= 4000 && id < 40000) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+  const bool isPlugins = id >= 5000 && FindOwnCommand(id) == nullptr;
+  if (isPlugins && GetCurrentCadWnd() == nullptr) return 0;  // they need a drawing
+  const bool waitsForOthers = id >= 4000 && id < 5000;
+  if (waitsForOthers || (isPlugins && id < 40000)) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
   PassOnBracket(id, 1);
   const int taken = RunOwnCommand(id);
   if (TheMainFrame() == nullptr) return taken;
