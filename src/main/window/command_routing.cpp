@@ -114,9 +114,10 @@ std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
-  constexpr int kFirstOfPlugins = 5000;  // which need a drawing
-  if (GetCurrentCadWnd() == nullptr && id >= kFirstOfPlugins && FindOwnCommand(id) == nullptr) return 0;
-  if (id >= 4000 && id < 40000) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+  const bool isPlugins = id >= 5000 && FindOwnCommand(id) == nullptr;
+  if (isPlugins && GetCurrentCadWnd() == nullptr) return 0;  // they need a drawing
+  const bool waitsForOthers = id >= 4000 && id < 5000;
+  if (waitsForOthers || (isPlugins && id < 40000)) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
   PassOnBracket(id, 1);
   const int taken = RunOwnCommand(id);
   if (TheMainFrame() == nullptr) return taken;
