@@ -87,3 +87,11 @@ int ProcessStartupArgs(std::string_view commandLine) {
   }
   return 1;
 }
+
+void RunCommandAtEnd(std::string_view commandLine) {
+  const StartupArgs args = ReadStartupArgs(commandLine);
+  const int command = args.switchKey.empty() ? 0 : std::atoi(GetSysIniString("DESTROY", args.switchKey).c_str());
+  if (command <= 0) return;
+  const std::string text = args.switches + (GetCadSystem().hasSaved ? "/Save1" : "/Save0");
+  platform::Send(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, command, reinterpret_cast<std::intptr_t>(text.c_str())});
+}

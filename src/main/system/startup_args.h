@@ -14,3 +14,4 @@ struct StartupArgs {
 StartupArgs ReadStartupArgs(std::string_view commandLine);
 
 int ProcessStartupArgs(std::string_view commandLine);
+void RunCommandAtEnd(std::string_view commandLine);  // the one that is bound to its switches

@@ -85,7 +85,9 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
   ServeOtherPrograms(true);
   ProcessStartupArgs(commandLine);
   if (!config.File.AUTOZ.empty()) platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, UsualDrawing(config.File));
-  if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
+  if (const int ordered = LinkCommandOf(linkTask); ordered != 0) {
+    PostCommand(ordered);
+  } else if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
     PostCommand(static_cast<int>(config.AUTOCMD));
   }
   if (CreateRubberDbs() != 0) {
