@@ -7,6 +7,7 @@
 #include "main/dialogs/page_tree.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
+#include "main/server/server.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
 
@@ -120,6 +121,23 @@ void AskForPage(std::vector<PageEntry>& pages) {
   pages.push_back(page);
 }
 
+// The plug-in lets it hang on the cursor. False: the user went on to something else.
+bool PlaceByHand(int page, PagePlace& place) {
+  constexpr int kPlacePage = 5960;
+  using GetPageTran = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
+  const double before = place.slant * kDegree;
+  double angle = before;
+  DPOINT origin{place.x, place.y};
+  int isPlaced = 0;
+  CallPlugin(kPlacePage, "GetPageTran", [&](void* entry, const std::string&) {
+    isPlaced = reinterpret_cast<GetPageTran>(entry)(GetMainFrameWnd(), page, &angle, &place.scale, &origin);
+  });
+  place.x = origin.x;
+  place.y = origin.y;
+  if (angle != before) place.slant = angle / kDegree;
+  return isPlaced == 1;
+}
+
 void AskForReferences(std::vector<PageEntry>& pages) {
   if (!HasRoom(pages)) return;
   for (const std::string& file : ChooseReferences()) {
@@ -139,6 +157,7 @@ bool ConfirmsDeletion() {
 }  // namespace
 
 void EditPages() {
+  constexpr int kPlaceByHand = 13;
   const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
   std::vector<PageEntry> pages = PagesOf(*drawing);
   const std::vector<PageEntry> before = pages;
@@ -161,7 +180,8 @@ void EditPages() {
                          Box(nullptr, {Visible([&] { return !shown.file.empty(); },
                                                Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
                                        Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                                       Enabled(liesInDrawing, PlaceRows(shown.place))})}),
+                                       Enabled(liesInDrawing, PlaceRows(shown.place)),
+                                       Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
                  OkCancel()});
   FollowPaper(window, shown.sheet);
   tree.onChoose = [&](int page) {
@@ -174,7 +194,12 @@ void EditPages() {
     SetSight(entry, Switched(SightOf(entry), right));
     window.Refresh();
   };
-  if (window.Run() != 1) return;
+  window.On(kPlaceByHand, [&] { window.End(kPlaceByHand); });
+  int answer = 0;
+  while ((answer = window.Run()) == kPlaceByHand) {
+    if (!PlaceByHand(shown.id, shown.place)) return;
+  }
+  if (answer != 1) return;
   keep();
   if (pages == before) return;
   for (std::size_t i = 0; i < pages.size(); ++i) {

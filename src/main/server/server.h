@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "lib/cadapi/protocol.h"
@@ -52,9 +54,12 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
-int RunPluginCmd(int id, std::string_view text);   // at once, inside a running command as a part of that; 0: it failed
-const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
-int RunOwnCommand(int id);                         // now; 1 when taken
+// Calls what the plug-in of a command exports under that name: at once, inside a running command as a part of that. 0:
+// it failed.
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call);
+int RunPluginCmd(int id, std::string_view text);  // likewise, as the command itself
+const OwnCommand* FindOwnCommand(int id);         // null for one of a plug-in, or none
+int RunOwnCommand(int id);                        // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
 
@@ -66,6 +71,7 @@ void RunCloseHook(platform::WindowId view);  // tells the plug-in that wants to 
 bool IsCmdBusy();
 bool IsPluginCmdRunning();
 int RunningCmdId();
+void ZoomOnce();  // to a window that the user draws; its command does so until ESC
 int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
 void SetSnapModes(int modes);
 
