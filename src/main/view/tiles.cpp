@@ -20,7 +20,10 @@ DrawingTiles::DrawingTiles(CCadwinView& window) : window_(window), screens_(Qt::
   Open(nullptr);
   Resize();
   screens_.show();
-  QObject::connect(&screens_, &QScrollBar::valueChanged, &window, [&window] { window.update(); });
+  QObject::connect(&screens_, &QScrollBar::valueChanged, &window, [this] {
+    Outdate();
+    window_.update();
+  });
 }
 
 // ---- what there is to show ----
@@ -81,6 +84,7 @@ void DrawingTiles::Open(const Page* page) {
   opened_ = page;
   screens_.setRange(1, (std::max(Count(), 1) - 1) / kOnScreen + 1);
   screens_.setValue(1);
+  Outdate();
   window_.update();
 }
 
@@ -115,6 +119,17 @@ QPointF DrawingTiles::InView(QPointF place) const {
 // ---- painting and pressing ----
 
 void DrawingTiles::Paint(QPainter& painter) {
+  const VIEWSTATE& view = window_.document.View();
+  if (picture_.size() != window_.size() || view_ != view) {
+    picture_ = QPixmap(window_.size());
+    view_ = view;
+    Draw();
+  }
+  painter.drawPixmap(0, 0, picture_);
+}
+
+void DrawingTiles::Draw() {
+  QPainter painter(&picture_);
   const QColor back = QColor::fromRgb(GetDrawBkColor());
   painter.setFont(platform::FontOf("ＭＳ ゴシック"_sj, 12));
   for (int index = 0; index < kOnScreen; ++index) {
