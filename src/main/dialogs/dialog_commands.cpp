@@ -16,6 +16,7 @@ void IfDrawing() {
 constexpr OwnCommand kDialogCommands[] = {
     {1229, SetUpProgram},
     {1231, EditCommandMenu},
+    {1320, TurnRaster, HasDrawing},
     {1351, SetUpGrid, HasDrawing, IsGridShown},
     {1354, SetUpCursor},
     {1353, SetUpMargins},

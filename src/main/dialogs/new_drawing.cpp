@@ -104,7 +104,7 @@ bool ShowStartWindow() {
 void BeginWork() {
   const CCadSystem& system = GetCadSystem();
   const bool isAsked = system.setup.iStartOpenDlgFg == 0 && system.config.AUTOCMD == 0 &&
-                       system.config.File.AUTOZ.empty() &&
+                       system.config.File.AUTOZ.empty() && LinkCommandOf(system.linkTask) == 0 &&
                        QGuiApplication::platformName() != QStringLiteral("offscreen");  // where nobody could answer
   if (!isAsked) return platform::Post(GetMainFrameWnd(), {KOMSG_NEW_DRAWING});
   QMetaObject::invokeMethod(

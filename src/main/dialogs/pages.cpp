@@ -71,6 +71,7 @@ void Create(const PageEntry& page, PX_DB& drawing) {
   if (page.shown != nullptr) {
     record->head.titled = 1;
     record->info = *page.shown->info;
+    platform::CopyText(record->info.fileName, page.file);
   } else {
     record->info.layers = drawing.info->layers;
     record->info.layerNames = drawing.info->layerNames;

@@ -53,7 +53,7 @@ struct Purpose {
 };
 
 Files ChooseByPicture(const Files& files, const Purpose& purpose) {
-  constexpr QSize kPicture(176, 124);
+  constexpr QSize kPicture(176, 126);  // as files keep them
   std::vector<rows::Thumbnail> thumbnails;
   for (const std::string& file : files) {
     thumbnails.push_back(

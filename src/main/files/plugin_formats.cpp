@@ -32,7 +32,7 @@ rows::Row SettingsOf(int id, const char* caption, int command, std::function<voi
 
 std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
   constexpr int kExchange = 7805;
-  const std::string text = wParam == 0 || wParam == 5 ? reinterpret_cast<const char*>(lParam) : "";
+  const std::string text = (wParam == 0 || wParam == 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
   switch (wParam) {
     case 0: return LoadLinkedImage(text, true);
     case 1: return ForgetOpenedScan(), 1;

@@ -45,9 +45,10 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
   // The whole box, unless it is so large that the drawing or the panel below needs the room more.
   QSize minimumSizeHint() const override {
     constexpr int kOthers = 540;  // pixels above and below it
-    if (widget() == nullptr) return {100, 60};
+    const QSize empty(100, GetCadSystem().config.Menu.AppPanelType == 1 ? 60 : 130);
+    if (widget() == nullptr) return empty;
     const int tallest = std::clamp(screen()->availableGeometry().height() - kOthers, 100, 350);
-    return widget()->size().boundedTo({240, tallest});
+    return widget()->size().boundedTo({240, tallest}).expandedTo(empty);
   }
 
  private:

@@ -27,7 +27,10 @@ int WriteSystemLogText(int level, std::string_view text);                       
 
 // Work for another program: -1 none, 0 and 99 a drawing, 1 to 5 and 10 a task of their own.
 int ReadLinkStartMode();
-void TouchFromCadAtr();  // tells that the drawing is saved
+enum class LinkMode { None, Drawing, Command, Beside };  // the last three without a title bar
+LinkMode LinkModeOf(int task);
+int LinkCommandOf(int task);  // that carries it out; 0 for none
+void TouchFromCadAtr();       // tells that the drawing is saved
 
 std::filesystem::path GetExeDir();                                // read-only
 std::filesystem::path GetUserDataFolder();                        // the user's own; made when missing
@@ -111,6 +114,7 @@ class CCadSystem {
   CCadAppCmd commands;
   CCadFileBackup backup;
   int linkTask = -1;               // see ReadLinkStartMode
+  bool hasSaved = false;           // a drawing, in this run
   ConfigDataXml systemSettings;    // "ConfigData.xml"
   LocalSettingsXml localSettings;  // "LocalSettings.xml"
   ConfigData& config = systemSettings.SYSTEM;

@@ -157,5 +157,8 @@ void DrawingTiles::Press(Qt::MouseButton button, QPointF place) {
     Open(nullptr);
   } else if (button == Qt::RightButton && tile < Count()) {
     Open(&pages_[static_cast<std::size_t>(tile)]);
+  } else if (button == Qt::RightButton) {
+    constexpr int kTiles = 1230;
+    PostCommand(kTiles);  // which ends them
   }
 }

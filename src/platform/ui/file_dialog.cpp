@@ -12,6 +12,7 @@
 #include <QTreeView>
 
 #include <algorithm>
+#include <map>
 
 #include "platform/text.h"
 #include "platform/ui/message_box.h"
@@ -162,8 +163,12 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   dialog.setIconProvider(&kinds);
   SizeColumns(dialog);
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
+  static std::map<std::string, QString, std::less<>> lastKinds;  // by what was offered
+  const auto lastKind = lastKinds.find(filter);
+  if (lastKind != lastKinds.end() && !saves) dialog.selectNameFilter(lastKind->second);
   if (dialog.exec() != QDialog::Accepted) return {};
   lastFolder = dialog.directory().path();
+  lastKinds[std::string(filter)] = dialog.selectedNameFilter();
   return dialog.Chosen();
 }
 
