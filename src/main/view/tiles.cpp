@@ -48,9 +48,14 @@ void DrawingTiles::ListPages() {
 void DrawingTiles::Note(PX_NODE* node, const PX_ELEMENT& element) {
   const auto page = std::ranges::find(pages_, static_cast<int>(element.page), &Page::number);
   if (page != pages_.end() && element.layer < kLayers) page->layers.set(element.layer);
-  if (!HasMembers(element.type)) return;
   const PX_DB* const drawing = window_.document.Db();
   PX_ELEMENT member;
+  if (PX_NODE* const figure = PXioGetFgroupHeaderIdx(node, drawing); figure != nullptr && page != pages_.end()) {
+    for (PX_NODE* part = nullptr; (part = PXioReadNextMember2(figure, part, &member, drawing)) != nullptr;) {
+      if (member.layer < kLayers) page->layers.set(member.layer != 0 ? member.layer : element.layer);
+    }
+  }
+  if (!HasMembers(element.type)) return;
   for (PX_NODE* each = PXioReadNextMember2(node, nullptr, &member, drawing); each != nullptr;
        each = PXioReadNextMember2(node, each, &member, drawing)) {
     Note(each, member);
