@@ -41,8 +41,8 @@ class DrawingTiles {
 
   CCadwinView& window_;
   std::vector<Page> pages_;
-  QPixmap picture_;  // of the tiles on the screen
-  VIEWSTATE view_;   // which they show
+  QPixmap picture_;               // of the tiles on the screen
+  VIEWSTATE view_;                // which they show
   const Page* opened_ = nullptr;  // whose layers are shown; null: the pages
   QScrollBar screens_;            // of nine tiles each
 };
