@@ -6,6 +6,7 @@
 #include <random>
 
 #include "bench.h"
+#include "lib/plot/raster.h"
 #include "platform/canvas.h"
 
 namespace {
@@ -107,6 +108,21 @@ void DrawPart() {
   SheetOf<count>().Draw(10);
 }
 
+// Into the pixels of an A1 sheet at 400 dpi.
+void Rasterise() {
+  constexpr double kPerMillimetre = 400 / 25.4;
+  static Sheet sheet(100'000, false);
+  sheet.drawing.info->scale = 841.0 / kWidth;
+  PX_ELEMENT raster{};
+  raster.type = PX_TYPE_RASTER;
+  raster.raster.pixelWidth = static_cast<std::int32_t>(841 * kPerMillimetre);
+  raster.raster.rows = static_cast<std::int32_t>(594 * kPerMillimetre);
+  raster.raster.width = raster.raster.pixelWidth / kPerMillimetre;
+  raster.raster.height = raster.raster.rows / kPerMillimetre;
+  raster.raster.scaleX = raster.raster.scaleY = 1;
+  bench::Use(*plot::Rasterise(sheet.drawing, {}, raster));
+}
+
 const bench::Row kRows[] = {
     {"draw 10,000 elements", 0.5, DrawWhole<10'000>, DrawBatches<10'000>},
     {"draw 100,000 elements", 0.5, DrawWhole<100'000>, DrawBatches<100'000>},
@@ -114,6 +130,7 @@ const bench::Row kRows[] = {
     {"draw 10,000, a tenth of them texts", 3, DrawWithTexts<10'000>, DrawWhole<10'000>},
     {"draw 100,000, a tenth of them texts", 3, DrawWithTexts<100'000>, DrawWhole<100'000>},
     {"draw 1,000,000, a tenth of them texts", 3, DrawWithTexts<1'000'000>, DrawWhole<1'000'000>},
+    {"turn 100,000 into the pixels of an A1 sheet", 25, Rasterise, DrawWhole<100'000>},
     {"draw a hundredth of 10,000", 0.05, DrawPart<10'000>, DrawWhole<10'000>},
     {"draw a hundredth of 100,000", 0.05, DrawPart<100'000>, DrawWhole<100'000>},
     {"draw a hundredth of 1,000,000", 0.05, DrawPart<1'000'000>, DrawWhole<1'000'000>},

@@ -1,10 +1,11 @@
-// A room is found as fast in a big drawing as in a small one, and hatching costs no more than crossing each line with
-// each piece of the border.
+// A room is found as fast in a big drawing as in a small one, hatching costs no more than crossing each line with each
+// piece of the border, and erasing a region of a scanned sheet little more than copying the sheet.
 #include "bench.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/geometry.h"
 #include "lib/shared/region/hatching.h"
 #include "lib/shared/region/region_map.h"
+#include "lib/shared/region/sheet_pixels.h"
 
 namespace {
 
@@ -120,5 +121,30 @@ void CrossEachWithEach() {
 }
 
 const bench::Row kHatching{"1,000 hatch lines across 1,000 pieces", 1, Hatch, CrossEachWithEach};
+
+// ---- a region of a scanned sheet: A1 at 400 dots per inch ----
+
+constexpr int kColumns = 13244;
+constexpr int kRows = 9354;
+
+const std::vector<std::uint8_t>& Scan() {
+  static const std::vector<std::uint8_t> pixels(PixelRowSize(kColumns) * kRows, 0x55);
+  return pixels;
+}
+
+void EraseRegion() {
+  PX_RASTER raster{};
+  raster.pixelWidth = kColumns;
+  raster.rows = kRows;
+  raster.width = 2.2 * kColumns / kRows * 1000;  // the border reaches nearly to its edges
+  raster.height = 2.2 * 1000;
+  raster.scaleX = raster.scaleY = 1;
+  const std::vector<std::uint8_t> pixels = SheetRegion(kBorder, raster, 1).WithoutIt(Scan().data());
+  PXioFreePicture(PXioCreateRaster(kColumns, kRows, pixels.data()));
+}
+
+void CopyPixels() { bench::Use(std::vector<std::uint8_t>(Scan())); }
+
+const bench::Row kErasing{"erase a region of a scanned sheet", 5, EraseRegion, CopyPixels};
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <string>
 
 inline void NeedFonts() {
+  if (QCoreApplication::instance() != nullptr) return;
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   static int count = 0;
   static QGuiApplication application(count, nullptr);

@@ -113,6 +113,7 @@ class EXPORTED Canvas {
   bool DrawAsCurve(const Arc& arc);
   void AddDashes(QPointF from, QPointF to, double distance);
   void AddStroke(QPointF from, QPointF to);
+  void WriteLine(QPointF from, QPointF to);
   void EndRun();
   void SetFace(const TextFace& face);
   void SetFont();

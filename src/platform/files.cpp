@@ -101,25 +101,39 @@ std::string NameOf(const fs::path& path) { return FromUtf8(path.string()); }
 
 // ---- reading ----
 
-std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
+namespace {
+
+// As many bytes as `wanted` makes of the file's size.
+template <class Wanted>
+std::optional<std::string> Read(const fs::path& path, Wanted wanted) {
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
   if (file < 0) return std::nullopt;
   std::optional<std::string> bytes;
   struct stat status;
-  if (fstat(file, &status) == 0 && S_ISREG(status.st_mode) && static_cast<std::uint64_t>(status.st_size) <= most) {
-    bytes.emplace(static_cast<std::size_t>(status.st_size), '\0');
-    std::size_t size = 0;
-    while (size < bytes->size()) {
-      const ssize_t count = read(file, bytes->data() + size, bytes->size() - size);
-      if (count < 0 && errno == EINTR) continue;
-      if (count < 0) bytes.reset();
-      if (count <= 0) break;
-      size += static_cast<std::size_t>(count);
-    }
-    if (bytes) bytes->resize(size);  // it may have become shorter meanwhile
+  if (fstat(file, &status) == 0 && S_ISREG(status.st_mode)) {
+    if (const auto most = wanted(static_cast<std::uint64_t>(status.st_size))) bytes.emplace(*most, '\0');
   }
+  std::size_t size = 0;
+  while (bytes && size < bytes->size()) {
+    const ssize_t count = read(file, bytes->data() + size, bytes->size() - size);
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) bytes.reset();
+    if (count <= 0) break;
+    size += static_cast<std::size_t>(count);
+  }
+  if (bytes) bytes->resize(size);  // it may have become shorter meanwhile
   close(file);
   return bytes;
+}
+
+}  // namespace
+
+std::optional<std::string> ReadFile(const fs::path& path, std::size_t most) {
+  return Read(path, [=](std::uint64_t size) { return size <= most ? std::optional<std::size_t>(size) : std::nullopt; });
+}
+
+std::optional<std::string> ReadStart(const fs::path& path, std::size_t size) {
+  return Read(path, [=](std::uint64_t all) { return std::optional<std::size_t>(std::min<std::uint64_t>(all, size)); });
 }
 
 // ---- writing ----

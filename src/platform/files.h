@@ -19,6 +19,7 @@ EXPORTED std::filesystem::path PathBelow(const std::filesystem::path& folder, st
 EXPORTED std::string NameOf(const std::filesystem::path& path);
 
 EXPORTED std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t most = 1U << 31);
+EXPORTED std::optional<std::string> ReadStart(const std::filesystem::path& path, std::size_t size);  // or all of it
 
 // Writes a file beside the one that it will replace. Until Commit has returned true the old file stands as it was; a
 // writer that goes away without Commit leaves nothing behind.

@@ -81,6 +81,21 @@ void Pixels::Line(QPointF from, QPointF to, QRgb colour) {
   }
 }
 
+// Thin lines side by side.
+void Pixels::Line(QPointF from, QPointF to, QRgb colour, double width) {
+  const QPointF way = to - from;
+  const double length = std::hypot(way.x(), way.y());
+  const QPointF direction = length > 0 ? way / length : QPointF(1, 0);
+  const QPointF beyond = direction * ((width - 1) / 2);
+  const bool flat = std::abs(direction.x()) >= std::abs(direction.y());
+  const int count = static_cast<int>(std::lround(width / std::abs(flat ? direction.x() : direction.y())));
+  for (int i = 0; i < count; ++i) {
+    const double aside = i - (count - 1) / 2;  // whole pixels, so that all run alike
+    const QPointF shift = flat ? QPointF(0, aside) : QPointF(aside, 0);
+    Line(from - beyond + shift, to + beyond + shift, colour);
+  }
+}
+
 void Pixels::Stamp(const Coverage& shape, QPoint place, std::uint32_t colour) {
   const QRect target = shape.area.translated(place);
   const QRect seen = target & clip_;

@@ -26,7 +26,8 @@ class Pixels {
   bool IsOpen() const { return first_ != nullptr; }
   void SetClip(const QRect& part);
 
-  void Line(QPointF from, QPointF to, QRgb colour);  // from not much further than the picture is wide
+  void Line(QPointF from, QPointF to, QRgb colour);                // from not much further than the picture is wide
+  void Line(QPointF from, QPointF to, QRgb colour, double width);  // a few pixels; its ends are square
   void Stamp(const Coverage& shape, QPoint place, std::uint32_t colour);  // moved by `place`
 
  private:

@@ -32,7 +32,8 @@ int RunProgramIn(const char* folder, const char* file) {
     for (const char* place : {"XDG_DATA_HOME", "XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR", "HOME"})
       setenv(place, folder, 1);
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
-    setenv("CUPS_SERVER", "/nowhere", 0);  // there is no printer but the PDF file
+    setenv("CUPS_SERVER", "/nowhere", 0);                        // there is no printer but the PDF file
+    setenv("SANE_CONFIG_DIR", script.parent_path().c_str(), 0);  // no scanner but what stands there
     qAddPreRoutine(StartRunner);
     char name[] = "NorvoCad";
     char* arguments[] = {name, nullptr};

@@ -82,7 +82,8 @@ const Runner::StepKind Runner::kSteps[] = {
     {"snap", &Runner::Snap, 1},        {"undo", &Runner::Undo, 0},       {"redo", &Runner::Redo, 0},
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
-    {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},
+    {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
+    {"file", &Runner::File, 1},
 };
 // clang-format on
 
@@ -213,14 +214,32 @@ void Runner::Save(const Step& step) {
 
 void Runner::Close(const Step&) { PostCommand(4005); }
 
+void Runner::Window(const Step& step) {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
+    if (!view->parentWidget()->windowTitle().contains(QString::fromStdString(step.rest))) continue;
+    SwitchToCadWnd(view);
+    return;
+  }
+  Fail("there is no window \"" + step.rest + "\"");
+}
+
 void Runner::Crash(const Step&) { Finish(kCrashed); }
+
+// One that the user has beforehand, in his own folder.
+void Runner::File(const Step& step) {
+  const std::filesystem::path path = GetUserDataFolder() / step.rest;
+  std::filesystem::create_directories(path.parent_path());
+  std::ofstream file(path, std::ios::binary);
+  for (const std::string& line : Unindented(step.block)) file << platform::FromUtf8(line) << "\r\n";
+}
 
 // ---- commands ----
 
 void Runner::Run(const Step& step) {
-  const int id = GetCadSystem().commands.FindCmdByText(platform::FromUtf8(step.rest));
+  const std::size_t name = std::min(step.rest.find(" /"), step.rest.size());  // arguments may follow
+  const int id = GetCadSystem().commands.FindCmdByText(platform::FromUtf8(step.rest.substr(0, name)));
   if (id == 0) Fail("there is no command \"" + step.rest + "\"");
-  PostCommand(id);
+  platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, platform::FromUtf8(step.rest.substr(name)));
 }
 
 void Runner::Panel(const Step& step) {

@@ -34,7 +34,9 @@ class Runner {
   void Open(const Step& step);
   void Save(const Step& step);
   void Close(const Step& step);
+  void Window(const Step& step);
   void Crash(const Step& step);
+  void File(const Step& step);
   void Run(const Step& step);
   void Panel(const Step& step);
   void Menu(const Step& step);

@@ -142,6 +142,32 @@ TEST(Canvas, ThinLinesPassTheirPixelsWithinHalfAPixelHoweverTheyAreClippedOrTurn
   }
 }
 
+TEST(Canvas, NarrowLinesAreAsWideInAllDirectionsAndCloseTheirCorners) {
+  for (const int width : {2, 3, 4}) {
+    for (double angle = 0; angle < 3.2; angle += 0.1) {
+      Picture picture(100, 100);
+      {
+        Canvas canvas(picture);
+        canvas.SetPen({.colour = kWhite, .width = static_cast<double>(width)});
+        const QPointF way = QPointF(std::cos(angle), std::sin(angle)) * 40;
+        canvas.Line(QPointF(50, 50) - way, QPointF(50, 50) + way);
+      }
+      int lit = 0;
+      for (int i = 0; i < 10'000; ++i) lit += picture.IsLit(i / 100, i % 100);
+      EXPECT_NEAR(lit / (80.0 + width), width, 0.45) << width << ", " << angle;
+    }
+  }
+  Picture picture(40, 40);
+  {
+    Canvas canvas(picture);
+    canvas.SetPen({.colour = kWhite, .width = 3});
+    canvas.Line({5, 10}, {30, 10});
+    canvas.Line({30, 10}, {30, 35});
+  }
+  EXPECT_EQ(picture.Ink(), QRect(4, 9, 28, 28));
+  for (int y = 9; y < 12; ++y) EXPECT_EQ(picture.Row(y, 29, 32), "###");
+}
+
 TEST(Canvas, ScannedLinesAreStillSeenWhenManyPixelsFallOnOne) {
   QImage scan(1600, 1600, QImage::Format_Mono);
   scan.fill(0);

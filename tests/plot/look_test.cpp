@@ -55,3 +55,23 @@ TEST(Look, SettingsReplaceWhatTheDrawingSays) {
   EXPECT_EQ(at(changed, 40, 80), QColor(Qt::white));
   EXPECT_EQ(at(changed, 60, 80), QColor(Qt::black));
 }
+
+TEST(Look, LayersMayGiveTheirLinesAWidth) {
+  Drawing drawing;
+  drawing.info->scale = 1;
+  drawing.info->drawingWidth = drawing.info->drawingHeight = 100;
+  for (int i = 0; i < 2; ++i) {
+    PX_ELEMENT line = Line(-40, 25 - 50 * i, 40, 25 - 50 * i);
+    line.colour = 7;
+    line.layer = static_cast<std::uint16_t>(3 + i);
+    PXioAppendElement(&line, &drawing);
+  }
+  std::array<double, kLayers> widths{};
+  widths[3] = 4;
+  QImage picture;
+  plot::DrawPreview(drawing, {.layerWidths = widths.data()}, kPaper, {}, kSize, picture);
+  const auto isDark = [&](double y) { return qGray(picture.pixel(kSize / 2, static_cast<int>(4 * y))) < 128; };
+  EXPECT_TRUE(isDark(23.5));
+  EXPECT_FALSE(isDark(22));
+  EXPECT_FALSE(isDark(73.5));
+}

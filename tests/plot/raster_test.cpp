@@ -69,9 +69,9 @@ TEST(Raster, LinesStayWhereTheyAreHoweverTheSheetLies) {
     raster.raster.scaleY = each.scaleY;
     raster.raster.pixelWidth = 1501;
     raster.raster.rows = 1200;  // more than one band
-    const plot::Picture picture = plot::Rasterise(lines, {}, raster);
+    const HeldPicture picture = plot::Rasterise(lines, {}, raster);
     ASSERT_TRUE(picture);
-    const plot::Picture again = [&] {  // what is there already stays
+    const HeldPicture again = [&] {  // what is there already stays
       Drawing empty;
       empty.info->scale = 0.02;
       raster.picture = picture.get();

@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QListWidget>
 
 #include "lib/widgets/calculator.h"
 #include "user.h"
@@ -191,4 +192,19 @@ TEST_F(DialogTest, ChangesAtOnceBesideTheProgram) {
   EXPECT_TRUE(closed);
   EXPECT_EQ(Dialog::Front(), nullptr);
   EXPECT_EQ(height, 5);
+}
+
+TEST_F(DialogTest, ADoubleClickChoosesAndPresses) {
+  int place = 0;
+  Dialog window("", {OnDoubleClick(1, List(10, "", place, {"a", "b"}, 3)), OkCancel()});
+  const int result = Run(window, [&] {
+    auto* const list = window.window()->findChild<QListWidget*>();
+    const QPointF there = list->visualItemRect(list->item(1)).center();
+    for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease, QEvent::MouseButtonDblClick}) {
+      QMouseEvent click(type, there, list->viewport()->mapToGlobal(there), Qt::LeftButton, Qt::LeftButton, {});
+      QApplication::sendEvent(list->viewport(), &click);
+    }
+  });
+  EXPECT_EQ(result, 1);
+  EXPECT_EQ(place, 1);
 }

@@ -87,7 +87,7 @@ bool Succeeds(PrintRun& run, Result result, const std::string& file) {
     case Result::Stopped: platform::Ask(0, "中止します"_sj, run.Caption()); break;
     case Result::OutsidePaper: plot::ShowMessage(320); break;
     case Result::NotWritten:
-      plot::WriteLog(run.LogLevel(), file, true);
+      run.Log().Error(file);
       plot::ShowMessage(80, file + "\nに書き込めません。"_sj);
       break;
   }
@@ -101,7 +101,7 @@ bool SendToPrinter(PrintRun& run, const std::string& file) {
   const std::string title(platform::FieldText(run.drawing.info->texts[kTextDrawingName]));
   const platform::PrintResult sent = platform::PrintPdf(run.PrinterName(), platform::PathOf(file), title, options);
   if (sent.job != 0) return true;
-  plot::WriteLog(run.LogLevel(), sent.reason, true);
+  run.Log().Error(sent.reason);
   plot::ShowMessage(80, sent.reason);
   return false;
 }
@@ -112,7 +112,13 @@ plot::Placement PrintRun::Placement() {
   plot::Placement placement{.scale = fits != 0 ? 0 : ratio * drawing.info->scale,
                             .centresRange = isCentred != 0,
                             .fitsPrintableArea = environment.Whole("PAPERFITFG") != 0};
-  if (hasRange != 0) placement.range = range;
+  const double dead = environment.Whole("DEAD_FLAG") == 1 ? environment.Real("DEAD_SPACE") / drawing.info->scale : 0;
+  if (hasRange != 0) {
+    placement.range = range;
+  } else if (dead > 0) {
+    const DRECT sheet = plot::SheetOf(*drawing.info);
+    placement.range = {sheet.left + dead, sheet.top - dead, sheet.right - dead, sheet.bottom + dead};
+  }
   if (hasOrigin != 0) placement.centre = origin;
   return placement;
 }
@@ -127,12 +133,12 @@ bool Print(PrintRun& run) {
   } else if (passing.open()) {
     file = platform::FromQt(passing.fileName());
   }
-  const int level = run.LogLevel();
-  plot::WriteLog(level, "接続先   : "_sj + run.PrinterName());
-  plot::WriteTimeLog(level, "開始時間"_sj);
+  const plot::Log log = run.Log();
+  log.Line("接続先   : "_sj + run.PrinterName());
+  log.Begin(PaperName(run));
   const bool printed =
       Succeeds(run, WritePdf(run, platform::PathOf(file)), file) && (toFile || SendToPrinter(run, file));
-  plot::WriteTimeLog(level, "終了時間"_sj);
+  log.End();
   return printed;
 }
 

@@ -1,10 +1,9 @@
 // 印刷: the drawing, or a part of it, on paper or as a PDF file.
 #include "app/cmdprint/print_run.h"
 #include "lib/plot/messages.h"
+#include "lib/plot/request.h"
 #include "lib/shared/parameter_panel.h"
 #include "lib/shared/plugin_frame.h"
-#include "platform/ini.h"
-#include "platform/modules.h"
 
 namespace {
 
@@ -78,15 +77,17 @@ void CPrintOut::Execute() {
   if (drawing == nullptr) return;
   run_ = std::make_unique<PrintRun>(*drawing);
   if (!Prepare()) return;
-  KoInputScaleModeSleep();  // points are drawing units
+  KoInputScaleModeOff();  // points are drawing units
+  KoInputScaleModeSleep();
   KoLOCK_DB();
-  const std::shared_ptr<void> atEnd(nullptr, [](void*) {
+  const std::shared_ptr<void> atEnd(nullptr, [this](void*) {
+    run_->Log().Line("--------------------[終了]----------------------"_sj);
     KoUNLOCK_DB();
     KoInputScaleModeWakeup();
   });
 
   const std::string& argument = CmdArgText();
-  if (argument == "/API") return PrintAsAsked();
+  if (argument == plot::kRequest) return PrintAsAsked();
   Wish wish = argument == "/AREAFIRST" ? Wish::Range : argument == "/POINTSET" ? Wish::Origin : AskWhatToPrint(*run_);
   if (argument == "/POINTSET") run_->fits = 0;
   for (; wish != Wish::Leave; wish = AskWhatToPrint(*run_)) {
@@ -106,31 +107,31 @@ bool CPrintOut::Prepare() {
   }
   ReadSetUp(*run_);
   const PX_DBHEAD& info = *run_->drawing.info;
+  const plot::Log log = run_->Log();
+  log.Line("------------------[PLOTOUT]---------------------");
+  log.Line(platform::Format("ﾌﾟﾛｯﾀ番号: %d"_sj, run_->number));
+  log.Drawing(info);
   if (info.paperWidth > 0 && info.paperHeight > 0 && info.scale > 0) return true;
+  log.Error("ERROR!:用紙サイズ異常"_sj);
   plot::ShowMessage(330);
   return false;
 }
 
-// Another command has written down what it wants.
 void CPrintOut::PrintAsAsked() {
-  const platform::IniFile file(platform::UserFolder() / "plotapi.ini");
-  const auto given = [&](const char* key) { return file.GetInt("SYSTEM", key, 0) != 0; };
-  const auto value = [&](const char* key) { return file.GetReal("SYSTEM", key, 0); };
-  if (given("B1")) {
+  const plot::Request request = plot::ReadRequest();
+  if (request.centre) {
     run_->hasOrigin = 1;
-    run_->origin = {value("DP_X"), value("DP_Y"), 0};
+    run_->origin = *request.centre;
   }
-  if (given("B2")) {
-    const auto [left, right] = std::minmax({value("DRECT_LEFT"), value("DRECT_RIGHT")});
-    const auto [bottom, top] = std::minmax({value("DRECT_BOTTOM"), value("DRECT_TOP")});
+  if (request.range) {
     run_->hasRange = 1;
-    run_->range = {left, top, right, bottom};
+    run_->range = *request.range;
   }
-  if (given("B3")) {
+  if (request.ratio) {
     run_->fits = 0;
-    run_->ratio = value("SCALE");
+    run_->ratio = *request.ratio;
   }
-  KoCmdParaSet("PLOTAPI", "STOPFG", Print(*run_) ? "0" : "1");
+  plot::AnswerRequest(Print(*run_));
 }
 
 // ---- picking on the drawing ----

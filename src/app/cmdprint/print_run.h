@@ -6,6 +6,7 @@
 #include <string>
 
 #include "lib/plot/environment.h"
+#include "lib/plot/log.h"
 #include "lib/plot/sheet.h"
 #include "platform/ui/printing.h"
 
@@ -36,7 +37,7 @@ struct PrintRun {
   int isCentred = 0;
 
   std::string& PrinterName() { return environment.Text("PLOTTER", 2); }
-  int LogLevel() { return environment.Whole("LOG"); }
+  plot::Log Log() { return plot::Log(environment); }
   std::string Caption() const { return platform::Format("ﾌﾟﾛｯﾀ出力%d"_sj, number); }
   plot::Placement Placement();
 };

@@ -1,7 +1,11 @@
 // ラスター化: chosen elements become pixels of a scanned sheet, an old one or one that the user frames.
+#include "app/cmdraster/layer_widths.h"
 #include "app/cmdraster/settings.h"
+#include "lib/plot/log.h"
 #include "lib/plot/look.h"
+#include "lib/plot/messages.h"
 #include "lib/plot/raster.h"
+#include "lib/plot/request.h"
 #include "lib/records/raster_sheet.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
@@ -48,9 +52,9 @@ class Outlines {
   Outlines(const Outlines&) = delete;
   Outlines& operator=(const Outlines&) = delete;
 
-  void Show(std::span<PX_NODE* const> rasters) {
-    for (PX_NODE* const raster : rasters) {
-      const RasterSheet sheet = SheetOf(Read(raster));
+  void Show(std::span<const PX_ELEMENT> rasters) {
+    for (const PX_ELEMENT& raster : rasters) {
+      const RasterSheet sheet = SheetOf(raster);
       const double x = sheet.Columns();
       const double y = sheet.Rows();
       const DPOINT corners[] = {{0, 0, 0}, {x, 0, 0}, {x, y, 0}, {0, y, 0}};
@@ -70,7 +74,10 @@ class Outlines {
 
 class CRasterMake final : public DrawCommand {
  public:
-  CRasterMake() : DrawCommand("TOLM", kPanel, {}) {}
+  CRasterMake() : DrawCommand("TOLM", kPanel, {}) {
+    KoInputScaleModeOff();  // points are drawing units
+    KoInputScaleModeSleep();
+  }
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -81,12 +88,17 @@ class CRasterMake final : public DrawCommand {
   Awaited Awaits() const override { return {0}; }
   bool FigureBegun() const override { return true; }
   void DropFigure() override {}
+  void OnPanelMade() override {
+    if (IsRequested()) Run();
+  }
   void StepBack() override {  // ESC ends the command
     isDone_ = true;
     StartAgain();
   }
   void OnPanelEvent(int part, int before) override;
   int RubberBandProc(DPOINT cursor) override { return corner_ ? ShowRubberFrame(*corner_, cursor) : 1; }
+
+  static bool IsRequested() { return CmdArgText() == plot::kRequest; }  // by another command
 
   bool ChooseRaster();
   PX_NODE* PickRaster();
@@ -95,6 +107,8 @@ class CRasterMake final : public DrawCommand {
   std::optional<DPOINT> WaitForPoint(const char* prompt, std::uint32_t events);
   bool IsInside(PX_NODE* element) const;
   void Run();
+  bool IsTouched(const std::optional<DRECT>& range) const;
+  HeldPicture Draw();
 
   int options_ = KO_SELECT_INSIDE;
   int deletesLines_ = 1;
@@ -121,16 +135,18 @@ bool CRasterMake::Choose() {
 
 bool CRasterMake::ChooseRaster() {
   std::vector<PX_NODE*> rasters;
+  std::vector<PX_ELEMENT> records;
   PX_ELEMENT element{};
   for (PX_NODE* node = KoGET_ELEMENT(nullptr, 0, &element); node != nullptr; node = KoGET_ELEMENT(node, 1, &element)) {
     if (element.type == PX_TYPE_RASTER && (element.paperSpace != 0) == (KoGetSpace() == 1) &&
         SheetOf(element).HasSize()) {
       rasters.push_back(node);
+      records.push_back(element);
     }
   }
   raster_ = nullptr;
   if (!rasters.empty()) {
-    outlines_->Show(rasters);
+    outlines_->Show(records);
     const bool takesOld =
         Agrees(rasters.size() > 1 ? "複数のラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj
                                   : "すでにラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj,
@@ -139,8 +155,12 @@ bool CRasterMake::ChooseRaster() {
     outlines_->Clear();
     if (takesOld && raster_ == nullptr) return false;
   }
-  if (raster_ == nullptr) return FrameRaster();
-  outlines_->Show({&raster_, 1});
+  if (raster_ != nullptr) {
+    record_ = Read(raster_);
+  } else if (!FrameRaster()) {
+    return false;
+  }
+  outlines_->Show({&record_, 1});
   return true;
 }
 
@@ -169,7 +189,7 @@ PX_NODE* CRasterMake::PickRaster() {
     if (found.Count() == 1) return *found.begin();
     for (PX_NODE* const raster : found) {
       KoDSP_HILIGHT_ON(raster);
-      const int answer = KoYNC("よろしいですか？"_sj, 0, 0);
+      const int answer = KoYNC(KoLanguage() != 0 ? "OK?" : "よろしいですか？"_sj, 0, 0);
       KoDSP_HILIGHT_OFF(raster);
       if (answer == 1) return raster;
       if (answer == 2) break;
@@ -252,10 +272,23 @@ bool CRasterMake::IsInside(PX_NODE* element) const {
          holds({r.right, r.bottom, 0}) && holds({r.left, r.bottom, 0});
 }
 
+// The other command may have named a part of the drawing.
+bool CRasterMake::IsTouched(const std::optional<DRECT>& range) const {
+  if (!range) return true;
+  const RasterSheet sheet = SheetOf(record_);
+  const DPOINT& centre = record_.raster.centre;
+  const double cosine = std::fabs(std::cos(record_.raster.angle));
+  const double sine = std::fabs(std::sin(record_.raster.angle));
+  const double x = (sheet.Width() * cosine + sheet.Height() * sine) / 2;
+  const double y = (sheet.Width() * sine + sheet.Height() * cosine) / 2;
+  return range->left < centre.x + x && range->right > centre.x - x && range->bottom < centre.y + y &&
+         range->top > centre.y - y;
+}
+
 void CRasterMake::Run() {
   if (raster_ != nullptr) record_ = Read(raster_);
   std::vector<PX_NODE*> going;
-  if (deletesLines_ != 0) {
+  if (deletesLines_ != 0 && !IsRequested()) {
     int count = 0;
     for (PX_NODE* const element : chosen_) {
       ++count;
@@ -269,27 +302,13 @@ void CRasterMake::Run() {
     }
   }
 
-  PX_DB& drawing = *KoGET_NOWDB();
-  plot::Environment environment = ReadSettings(*drawing.info);
-  const auto styles = std::make_unique<PX_STYLES>();
-  PX_DRAWPARAM look = plot::LookOf(environment, drawing.info->styles, *styles);
-  look.space = KoGetSpace();
-  look.what = PX_DRAW_MARK;
-  look.mark = chosen_.get();
-  KoDSP_HILIGHT_MOFF(chosen_.get());  // highlighted lines would have the width of that colour
-  plot::Picture picture;
-  try {
-    LongWork work;
-    look.abortContext = &work;
-    look.abort = [](void* context, int percent) {
-      KoDSP_MSG(platform::Format("処理中です。 %d%%"_sj, percent).c_str());
-      return static_cast<LongWork*>(context)->IsStopped() ? 1 : 0;
-    };
-    picture = plot::Rasterise(drawing, look, record_);
-  } catch (const std::bad_alloc&) {
-    platform::Ask(OwnerWindow(), "メモリが不足しているため作業が続行できません(11)"_sj, "メモリ不足"_sj,
-                  platform::Icon::Error);
+  if (IsRequested() && !IsTouched(plot::ReadRequest().range)) {
+    plot::ShowMessage(320);
+    return plot::AnswerRequest(false);
   }
+  KoDSP_HILIGHT_MOFF(chosen_.get());  // highlighted lines would have the width of that colour
+  const HeldPicture picture = Draw();
+  if (IsRequested()) plot::AnswerRequest(picture != nullptr);
   if (!picture) return void(KoDSP_HILIGHT_MON(chosen_.get()));
 
   record_.picture = picture.get();
@@ -303,6 +322,45 @@ void CRasterMake::Run() {
   KoDSP_ALL();
   if (chosen_.Count() == 0) return StartAgain();
   KoDSP_HILIGHT_MON(chosen_.get());
+}
+
+// The raster's pixels with the chosen elements; null when they are not whole.
+HeldPicture CRasterMake::Draw() {
+  PX_DB& drawing = *KoGET_NOWDB();
+  plot::Environment environment = ReadSettings(*drawing.info);
+  const plot::Log log(environment);
+  log.Line("■印刷設定"_sj);
+  log.Drawing(*drawing.info);
+  log.Begin(plot::PaperName(drawing.info->paperCode));
+  const std::shared_ptr<void> atEnd(nullptr, [&](void*) {
+    log.End();
+    log.Gap();
+  });
+
+  const auto styles = std::make_unique<PX_STYLES>();
+  PX_DRAWPARAM look = plot::LookOf(environment, drawing.info->styles, *styles);
+  look.space = KoGetSpace();
+  look.what = PX_DRAW_MARK;
+  look.mark = chosen_.get();
+  std::array<double, kLayers> layerWidths{};
+  if (environment.Whole("TOLMCOLLAY") != 0) {
+    for (const LayerWidth& row : ReadLayerWidths()) layerWidths[static_cast<std::size_t>(row.layer)] = row.width;
+    look.layerWidths = layerWidths.data();
+  }
+  look.abort = [](void* context, int percent) {
+    KoDSP_MSG(platform::Format("処理中です。 %d%%"_sj, percent).c_str());
+    return static_cast<LongWork*>(context)->IsStopped() ? 1 : 0;
+  };
+  try {
+    LongWork work;
+    look.abortContext = &work;
+    return plot::Rasterise(drawing, look, record_);
+  } catch (const std::bad_alloc&) {
+    constexpr const char* kNoMemory = "メモリが不足しているため作業が続行できません(11)"_sj;
+    log.Error(kNoMemory);
+    platform::Ask(OwnerWindow(), kNoMemory, "メモリ不足"_sj, platform::Icon::Error);
+    return {};
+  }
 }
 
 const Command<CRasterMake> kCommand("ラスター化"_sj);

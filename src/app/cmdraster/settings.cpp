@@ -1,5 +1,6 @@
 #include "app/cmdraster/settings.h"
 
+#include "app/cmdraster/layer_widths.h"
 #include "lib/plot/messages.h"
 #include "lib/plot/windows.h"
 #include "lib/widgets/widgets.h"
@@ -31,6 +32,12 @@ void ChangeSettings(const PX_DBHEAD& drawing, double resolution) {
   const std::string current = std::to_string(static_cast<int>(shown));
   if (std::ranges::find(offered, current) == offered.end()) offered.push_back(current);
   std::string chosen = current;
+  std::vector<LayerWidth> layerWidths = ReadLayerWidths();
+  const auto changeColours = [&] {
+    if (environment.Whole("TOLMCOLLAY") != 0) return ChangeLayerWidths(layerWidths);
+    environment.Whole("ペン番号"_sj) = 0;
+    plot::ChangeColours(environment, styles);
+  };
   int& texts = environment.Whole("漢字"_sj);
   if (texts == 3) texts = 1;
 
@@ -41,11 +48,12 @@ void ChangeSettings(const PX_DBHEAD& drawing, double resolution) {
                  Beside({Button(321, "要素サイズ"_sj, [&] { plot::ChangeElementSizes(environment); }),
                          Button(303, "線種"_sj, [&] { plot::ChangeLineTypes(environment, styles); }),
                          Button(8000, "線幅"_sj, [&] { plot::ChangeLineWidths(environment, styles); }),
-                         Button(306, "色と線幅"_sj, [&] { plot::ChangeColours(environment, styles); })}),
-                 OkCancel("保存"_sj)});
+                         Button(306, "色と線幅"_sj, changeColours)}),
+                 OkCancel("保存"_sj, "取消"_sj)});
   if (window.Run() != 1) return;
   if (chosen != current) environment.Real("TOLMSAVE") = std::atof(chosen.c_str());
   const std::string text = environment.Write();
   platform::FileWriter file(SettingsFile());
-  if (!file.Write(text.data(), text.size()) || !file.Commit()) plot::ShowMessage(370);
+  const bool areWidthsKept = environment.Whole("TOLMCOLLAY") == 0 || WriteLayerWidths(layerWidths);
+  if (!areWidthsKept || !file.Write(text.data(), text.size()) || !file.Commit()) plot::ShowMessage(370);
 }

@@ -410,7 +410,7 @@ EXPORTED int Kolib_GetDataPath(int kind, char* output, const char* file, int wit
 EXPORTED int Kolib_GetDataPathStrcat(int kind, char* path, const char* file);
 EXPORTED int Kolib_SetCmdPanelType(int type);
 EXPORTED int Qb_Kolib_GetCmdPanelType();
-EXPORTED int Kolib_PnlSetPaperSelect();  // opens the choice of the sheet in the tool panel
+EXPORTED int Kolib_PnlSetPaperSelect();  // the tool panel shows the sheet anew
 
 }  // extern "C"
 

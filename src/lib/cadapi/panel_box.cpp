@@ -58,10 +58,10 @@ int Qb_Kolib_GetCmdPanelType() { return panelType; }
 
 int Kolib_PnlSetPaperSelect() {
   constexpr int kToolPanel = 1;
-  constexpr int kChooseSheet = 3518;
+  constexpr int kShowSheet = 3518;
   const auto panel = Send<platform::WindowId>(KOMSG_GET_PANEL_WND, kToolPanel);
   if (panel == 0) return 0;
-  platform::Post(panel, {WM_COMMAND, kChooseSheet});
+  platform::Post(panel, {WM_COMMAND, kShowSheet});
   return 1;
 }
 

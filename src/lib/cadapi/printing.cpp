@@ -4,9 +4,8 @@
 #include "platform/modules.h"
 
 int KoPrint(int hasCentre, int hasRange, int hasScale, DPOINT centre, DRECT range, double scale) {
-  constexpr int kPluginOfCommand = 4;
   constexpr int kPrint = 5300;
-  const char* const name = Send<const char*>(KOMSG_SYS_QUERY, kPluginOfCommand, kPrint);
+  const char* const name = Send<const char*>(KOMSG_SYS_QUERY, KO_QUERY_PLUGIN, kPrint);
   const std::shared_ptr<void> module(name == nullptr ? nullptr : platform::LoadModule(name), platform::FreeModule);
   const auto start = module == nullptr ? nullptr
                                        : reinterpret_cast<int (*)(platform::WindowId, const char*)>(

@@ -475,6 +475,19 @@ struct KO_LAYNAME_BLOCK {
   char* shortText;
 };
 
+enum KO_QUERY : std::intptr_t {  // of KOMSG_SYS_QUERY, in wParam
+  KO_QUERY_GET_SAVE_HOOK = 0,    // whether a command runs in place of saving the drawing; -1 without one
+  KO_QUERY_SET_SAVE_HOOK,        // lParam 0 or 1
+  KO_QUERY_COMMAND,              // the running one's id
+  KO_QUERY_REFERENCE_MODE,       // lParam 0 or 1 sets it, 2 asks
+  KO_QUERY_PLUGIN,               // of the command in lParam: the name of its file, or 0
+  KO_QUERY_CALL_EVENT,
+  KO_QUERY_MODIFIED,  // -1 without a drawing
+  KO_QUERY_SAVE_AS,
+  KO_QUERY_BACKGROUND,
+  KO_QUERY_CLASH_MODE,  // what becomes of elements in the colour of the background
+};
+
 enum KO_PAGE : std::intptr_t {  // operations of KOMSG_PAGE, in wParam
   KOMSG_PAGE_GET_CURRENT = 0,
   KOMSG_PAGE_SET_CURRENT,

@@ -94,6 +94,12 @@ void Place(PX_ELEMENT& element, const Placement& placement) {
   if (element.type == PX_TYPE_TEXT) SwapRows(element.text);
 }
 
+std::vector<PX_ELEMENT> Placed(std::span<const PX_ELEMENT> elements, const Placement& placement) {
+  std::vector<PX_ELEMENT> placed(elements.begin(), elements.end());
+  for (PX_ELEMENT& element : placed) Place(element, placement);
+  return placed;
+}
+
 void TurnUpright(PX_TEXT& text) {
   constexpr double kLevel = 1e-9;
   const double along = std::cos(text.angle);

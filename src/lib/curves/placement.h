@@ -1,6 +1,9 @@
 // Elements moved, turned, scaled and mirrored as a whole: copies and what hangs on the cursor, pages, symbols.
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "lib/curves/curves.h"
 #include "lib/records/element.h"
 
@@ -28,6 +31,7 @@ Placement PlacementOf(const PX_ELEMENT& symbol, const PX_ELEMENT_RECORD& figureG
 Placement Inverse(const Placement& placement);  // of one with the same scale for both axes
 
 void Place(PX_ELEMENT& element, const Placement& placement);
+std::vector<PX_ELEMENT> Placed(std::span<const PX_ELEMENT> elements, const Placement& placement);
 void TurnUpright(PX_TEXT& text);  // one that stands on its head; it stays in its place
 
 }  // namespace geometry

@@ -115,7 +115,8 @@ EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* r
 // Sets what a raster's record says about its picture. Mode 0 only reads the first page and counts them all, 1 also
 // decodes it, 2 decodes all into the records of PXioSetMultiTiffBuf, whose pictures the caller then holds.
 EXPORTED int PXioExpandRstrData(PX_DB* db, PX_ELEMENT* element, int mode);
-EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);  // as many as there were pages when they were last counted
+EXPORTED int PXioIsBlackAndWhite(const PX_PICTURE* picture);  // 0: a raster's file has greys or colours, and won't show
+EXPORTED int PXioSetMultiTiffBuf(PX_ELEMENT* records);        // as many as there were pages when they were last counted
 EXPORTED int PXioClrMultiInfo();
 EXPORTED int PXioCompRstrData(PX_DB* db, PX_ELEMENT* element, int unused, int* error);  // pixels into a new TIFF file
 
@@ -339,8 +340,9 @@ struct PX_DRAWPARAM {
   std::int32_t fixedPoints;  // so do points
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
-  const PX_STYLES* styles;  // instead of the drawing's own, or null; a colour's name may give the width of its lines
-  double zoom;              // device pixels for each drawing unit
+  const PX_STYLES* styles;    // instead of the drawing's own, or null; a colour's name may give the width of its lines
+  const double* layerWidths;  // millimetres, of lines on each layer; 0: as they are. Null: all as they are
+  double zoom;                // device pixels for each drawing unit
   double drawingScale;
   double offsetX, offsetY;
   double centreX, centreY;
@@ -411,6 +413,11 @@ EXPORTED int PXioSetPreview(PX_DB* db, const QImage* preview);  // kept in files
 EXPORTED int PXioGetPreview(const PX_DB* db, QImage* preview);
 
 }  // extern "C"
+
+struct PX_FREE_PICTURE {
+  void operator()(PX_PICTURE* picture) const { PXioFreePicture(picture); }
+};
+using HeldPicture = std::unique_ptr<PX_PICTURE, PX_FREE_PICTURE>;
 
 // All that searches go by.
 struct PX_SEARCH_SETTINGS {

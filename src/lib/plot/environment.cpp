@@ -13,8 +13,28 @@ constexpr Check kOneOrNot{1, 1, 0};
 constexpr Check kNotZero{0, 0, 1};
 constexpr Check kByte{0, 255, 0};
 
+// As files of old name the widths.
+constexpr struct {
+  const char* word;
+  const char* shown;
+} kWidthWords[] = {{"DISPLAY", kOwnWidth}, {"DEFAULT", kDefaultWidth}, {"default", kDefaultWidth}};
+
+// Names of old for fields of several values.
+constexpr struct {
+  const char* key;
+  std::size_t field;
+  const char* now;
+  std::size_t place;
+} kFormerFields[] = {
+    {"YOSO_SIZE", 0, "TENYOSO_SIZE", 0}, {"YOSO_SIZE", 1, "LINE_SIZE2", 0},   {"YOSO_SIZE", 2, "LINE_SIZE1", 0},
+    {"YOSO_SIZE", 3, "MOJI_RATIO", 0},   {"ARROW_ANGLE", 0, "LINE_SIZE1", 1},
+};
+
 constexpr int kVersion = 4;
 constexpr int kNone = -1;
+
+// Of a raster's picture, as plotters know them.
+constexpr Check kConfigure[] = {{18, 18, 6}, {0, 0, 0}, {0, 0, 4}, {1, 255, 1}, {1, 255, 8}};
 
 enum Only { kBoth, kOnlyPrinter, kOnlyRaster };
 
@@ -29,6 +49,12 @@ void Split(std::string_view text, char at, const Use& use) {
     use(i, text.substr(0, end));
     text = end < text.size() ? text.substr(end + 1) : std::string_view();
   }
+}
+
+std::vector<std::string> Pieces(std::string_view text, char at) {
+  std::vector<std::string> pieces;
+  Split(text, at, [&](std::size_t, std::string_view piece) { pieces.emplace_back(piece); });
+  return pieces;
 }
 
 }  // namespace
@@ -46,6 +72,7 @@ struct Environment::Line {
     bool withLast = false;  // written number by number with the line before
     Only only = kBoth;
     const char* onlyWith = nullptr;  // read only when this value is not 0
+    const Check* checks = nullptr;   // one for each field
   } more = {};
 };
 
@@ -311,7 +338,7 @@ const Environment::Line Environment::kLines[] = {
     {"LinePath", "%d", "0", kOneOrNot},
     {"Negative", "%d", "0", kOneOrNot},
     {"; Confiure Image Data"},
-    {"Configure", "%d,%d,%d,%d,%d", "6,0,4,1,8", kByte},
+    {"Configure", "%d,%d,%d,%d,%d", "6,0,4,1,8", {}, {.checks = kConfigure}},
     {"RasterWide", "%lf", "0"},
     {"RasterHeight", "%lf", "0"},
     {"; Wide/Height designate 0:HP RTL 1:HP-GL/2"},
@@ -335,8 +362,7 @@ const std::map<std::string, Environment::Place, std::less<>>& Environment::Place
   if (!places[file].empty()) return places[file];
   for (const Line& line : kLines) {
     if (line.form == nullptr || line.more.only == (file == kPrinter ? kOnlyRaster : kOnlyPrinter)) continue;
-    std::vector<std::string> factories;
-    Split(line.factory, ';', [&](std::size_t, std::string_view text) { factories.emplace_back(text); });
+    const std::vector<std::string> factories = Pieces(line.factory, ';');
     for (int n = line.more.first; n <= line.more.last; ++n) {
       const std::string number = n == kNone ? std::string() : std::to_string(n);
       const std::string& factory = factories[factories.size() > 1 ? static_cast<std::size_t>(n - line.more.first) : 0];
@@ -393,16 +419,16 @@ void Environment::Set(const Place& place, std::string_view text) {
   const std::string_view form = place.line->form;
   std::vector<Value>& values = values_[place.key];
   values.resize(static_cast<std::size_t>(std::ranges::count(form, '%')));
-  std::vector<std::string> given(values.size());
-  Split(text, ',', [&](std::size_t i, std::string_view field) {
-    if (i < given.size()) given[i] = field;
-  });
+  std::vector<std::string> given = Pieces(text, ',');
+  given.resize(values.size());
   Split(form, ',', [&](std::size_t i, std::string_view kind) {
-    const Check& check = place.line->check;
+    const Check& check = place.line->more.checks != nullptr ? place.line->more.checks[i] : place.line->check;
     const double typed = std::clamp(std::atof(given[i].c_str()), -1e9, 1e9);
     const double number = typed >= check.least && typed <= check.most ? typed : check.otherwise;
     if (kind == "%s") {
-      values[i] = given[i];
+      const bool isWidth = place.line->more.first != kNone;  // all that are numbered
+      const auto* word = std::ranges::find_if(kWidthWords, [&](const auto& row) { return given[i] == row.word; });
+      values[i] = isWidth && word != std::end(kWidthWords) ? word->shown : given[i];
     } else if (kind == "%d") {
       values[i] = static_cast<int>(number);
     } else {
@@ -427,8 +453,16 @@ void Environment::Read(std::string_view text) {
     }
     const std::size_t sign = line.find('=');
     if (sign == std::string_view::npos) return;
-    const auto place = Places(file_).find(line.substr(0, sign));
-    if (place == Places(file_).end()) return;
+    const std::string_view key = line.substr(0, sign);
+    const auto place = Places(file_).find(key);
+    if (place == Places(file_).end()) {
+      const std::vector<std::string> fields = Pieces(line.substr(sign + 1), ',');
+      for (const auto& former : kFormerFields) {
+        if (key != former.key || former.field >= fields.size()) continue;
+        Real(former.now, former.place) = std::atof(fields[former.field].c_str());
+      }
+      return;
+    }
     const char* const condition = place->second.line->more.onlyWith;
     if (file_ == kPrinter && condition != nullptr && Whole(condition) == 0) return;  // it follows the drawing
     Set(place->second, line.substr(sign + 1));

@@ -23,6 +23,8 @@ class Environment {
   // The factory values. Line types, widths and colours are those of the drawing.
   Environment(File file, const PX_DBHEAD& drawing);
 
+  bool IsOfRasters() const { return file_ == kRaster; }
+
   void Read(std::string_view text);  // what it does not name has its factory value
   std::string Write() const;
 

@@ -10,11 +10,12 @@ std::string Numbered(const char* key, int number) { return key + std::to_string(
 
 // The name of a colour gives the width of its lines, if it is a number.
 void SetColours(Environment& environment, const PX_STYLES& drawing, PX_STYLES& styles) {
+  const bool haveWidths = !environment.IsOfRasters() || environment.Whole("TOLMCOLLAY") == 0;  // else layers have
   for (int i = 0; i < kColours; ++i) {
     const int pen = environment.Whole(Numbered("ColorToPen", i));
     styles.colours[i] = drawing.colours[pen >= 0 && pen < kColours ? pen : i];
     const std::string& width = environment.Text(Numbered("ColorToWidth", i));
-    platform::CopyText(styles.colours[i].name, width != kOwnWidth ? width : "");
+    platform::CopyText(styles.colours[i].name, haveWidths && width != kOwnWidth ? width : "");
   }
 }
 

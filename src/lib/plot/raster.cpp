@@ -12,7 +12,7 @@ namespace plot {
 
 namespace {
 
-constexpr int kBand = 1000;  // rows that are drawn at once
+constexpr int kBand = 256;  // rows that are drawn at once
 
 // From the points of the device on which `param` draws.
 QTransform ToPixels(const PX_DRAWPARAM& param, const RasterSheet& sheet) {
@@ -28,11 +28,21 @@ QTransform ToPixels(const PX_DRAWPARAM& param, const RasterSheet& sheet) {
 }
 
 void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QImage& band) {
+  band.fill(Qt::white);
+  const QPointF shift = toBand.map(QPointF());
+  const QPointF end = toBand.map(QPointF(band.width(), band.width())) - shift;
+  const bool isStraight = std::hypot(end.x() - band.width(), end.y() - band.width()) < 0.01;
   const QRect seen = toBand.inverted().mapRect(QRectF(band.rect())).toAlignedRect().adjusted(-1, -1, 1, 1);
   const auto x = [&](double column) { return (column - param.centreX) / param.zoom - param.offsetX; };
   const auto y = [&](double row) { return (param.centreY - row) / param.zoom - param.offsetY; };
   param.visible = {x(seen.left()), y(seen.top()), x(seen.right()), y(seen.bottom())};
-  band.fill(Qt::white);
+  if (isStraight) {  // the canvas is much faster where it knows the pixels
+    param.centreX += shift.x();
+    param.centreY += shift.y();
+    platform::Canvas canvas(band);
+    PXioDraw(&drawing, &param, &canvas);
+    return;
+  }
   QPainter painter(&band);
   painter.setWindow(seen);  // the canvas's area, which may reach beyond a turned band
   painter.setViewport(seen);
@@ -41,9 +51,23 @@ void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QIma
   PXioDraw(&drawing, &param, &canvas);
 }
 
+// Sets the bits of the dark pixels. Most of a sheet is white; where it is not, nobody foresees which pixels are dark.
+void TakeDark(const QRgb* line, std::span<std::uint8_t> bytes) {
+  for (std::uint8_t& byte : bytes) {
+    std::uint64_t pairs[4];
+    std::memcpy(pairs, line, sizeof(pairs));
+    if ((pairs[0] & pairs[1] & pairs[2] & pairs[3]) != ~std::uint64_t{0}) {
+      unsigned dark = 0;
+      for (int i = 0; i < 8; ++i) dark = dark << 1 | (~line[i] >> 15 & 1);  // its green is below 128
+      byte = static_cast<std::uint8_t>(byte | dark);
+    }
+    line += 8;
+  }
+}
+
 }  // namespace
 
-Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
+HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster) {
   PX_RASTER record = raster.raster;
   int width = record.pixelWidth;
   int rows = record.rows;
@@ -66,20 +90,20 @@ Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& ra
   param.styles = &styles;
   const QTransform toPixels = ToPixels(param, sheet);
 
+  const std::size_t bytes = (static_cast<std::size_t>(width) + 7) / 8;  // of a row, the last perhaps not whole
+  const auto lastBits = static_cast<std::uint8_t>(0xFF << (8 * bytes - static_cast<std::size_t>(width)));
+  QImage band(static_cast<int>(8 * bytes), std::min(kBand, rows), QImage::Format_RGB32);
+  if (band.isNull()) throw std::bad_alloc();
   for (int top = 0; top < rows; top += kBand) {
     if (look.abort != nullptr && look.abort(look.abortContext, static_cast<int>(100LL * top / rows)) != 0) return {};
-    QImage band(width, std::min(kBand, rows - top), QImage::Format_RGB32);
-    if (band.isNull()) throw std::bad_alloc();
     DrawBand(drawing, param, toPixels * QTransform::fromTranslate(0, -top), band);
-    for (int y = 0; y < band.height(); ++y) {
-      const auto* const line = reinterpret_cast<const QRgb*>(band.constScanLine(y));
-      std::uint8_t* const row = &pixels[rowSize * static_cast<std::size_t>(top + y)];
-      for (int x = 0; x < width; ++x) {
-        if (qGreen(line[x]) < 128) row[x / 8] = static_cast<std::uint8_t>(row[x / 8] | 0x80 >> x % 8);
-      }
+    for (int y = 0; y < std::min(kBand, rows - top); ++y) {
+      const std::span row(&pixels[rowSize * static_cast<std::size_t>(top + y)], bytes);
+      TakeDark(reinterpret_cast<const QRgb*>(band.constScanLine(y)), row);
+      row.back() &= lastBits;
     }
   }
-  Picture picture(PXioCreateRaster(width, rows, pixels.data()));
+  HeldPicture picture(PXioCreateRaster(width, rows, pixels.data()));
   if (!picture) throw std::bad_alloc();
   return picture;
 }

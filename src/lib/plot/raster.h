@@ -7,13 +7,8 @@
 
 namespace plot {
 
-struct FreePicture {
-  void operator()(PX_PICTURE* picture) const { PXioFreePicture(picture); }
-};
-using Picture = std::unique_ptr<PX_PICTURE, FreePicture>;
-
 // The raster's pixels, and in black what `look` draws over them, where it lies. Null when `look` stopped it. The raster
 // may have no picture yet. Throws std::bad_alloc.
-Picture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster);
+HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT& raster);
 
 }  // namespace plot

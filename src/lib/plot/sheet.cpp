@@ -1,10 +1,7 @@
 #include "lib/plot/sheet.h"
 
-#include <QBuffer>
 #include <QPageSize>
-#include <QPdfWriter>
 
-#include "platform/canvas.h"
 #include "platform/files.h"
 
 namespace plot {
@@ -46,11 +43,15 @@ Device DeviceOf(const Paper& paper, double perMillimetre) {
           perMillimetre};
 }
 
-PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Device& device,
-                   const Placement& placement) {
+DRECT SheetOf(const PX_DBHEAD& drawing) {
   const double left = drawing.originAtCorner != 0 ? 0 : -drawing.drawingWidth / 2;
   const double bottom = drawing.originAtCorner != 0 ? 0 : -drawing.drawingHeight / 2;
-  const DRECT sheet{left, bottom + drawing.drawingHeight, left + drawing.drawingWidth, bottom};
+  return {left, bottom + drawing.drawingHeight, left + drawing.drawingWidth, bottom};
+}
+
+PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Device& device,
+                   const Placement& placement) {
+  const DRECT sheet = SheetOf(drawing);
   const DRECT extent = placement.range.value_or(sheet);
   const bool fits = placement.scale <= 0;
   const QRectF target = fits && placement.fitsPrintableArea ? device.printable : device.sheet;
@@ -89,25 +90,37 @@ int DrawPlaced(PX_DB& drawing, const PX_DRAWPARAM& param, platform::Canvas& canv
   return PXioDraw(&drawing, &param, &canvas);
 }
 
+PdfSheet::PdfSheet(const Paper& paper, std::string_view title) {
+  pdf_.open(QIODevice::WriteOnly);
+  writer_.setTitle(platform::ToQt(title));
+  writer_.setPageSize(
+      QPageSize(QSizeF(paper.width, paper.height), QPageSize::Millimeter, QString(), QPageSize::ExactMatch));
+  writer_.setPageMargins({});
+  device_ = DeviceOf(paper, writer_.resolution() / 25.4);
+  painter_.begin(&writer_);
+  canvas_.emplace(painter_);
+}
+
+void PdfSheet::End() {
+  if (!canvas_) return;
+  canvas_.reset();
+  painter_.end();
+}
+
+bool PdfSheet::Write(const std::filesystem::path& file) {
+  End();
+  platform::FileWriter output(file);
+  return output.Write(pdf_.data().constData(), static_cast<std::size_t>(pdf_.size())) && output.Commit();
+}
+
 Result WritePdf(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, const Placement& placement,
                 const std::filesystem::path& file) {
-  QBuffer pdf;
-  pdf.open(QIODevice::WriteOnly);
-  Result result;
-  {
-    QPdfWriter writer(&pdf);
-    writer.setTitle(platform::ToQt(platform::FieldText(drawing.info->texts[kTextDrawingName])));
-    writer.setPageSize(
-        QPageSize(QSizeF(paper.width, paper.height), QPageSize::Millimeter, QString(), QPageSize::ExactMatch));
-    writer.setPageMargins({});
-    QPainter painter(&writer);
-    platform::Canvas canvas(painter);
-    result = DrawOn(canvas, drawing, look, DeviceOf(paper, writer.resolution() / 25.4), placement);
-  }
+  PdfSheet sheet(paper, platform::FieldText(drawing.info->texts[kTextDrawingName]));
+  const Result result = DrawOn(sheet.Canvas(), drawing, look, sheet.Where(), placement);
   if (result != Result::Done) return result;
-  platform::FileWriter output(file);
-  const bool written = output.Write(pdf.data().constData(), static_cast<std::size_t>(pdf.size())) && output.Commit();
-  return written ? Result::Done : Result::NotWritten;
+  sheet.End();
+  if (look.abort != nullptr && look.abort(look.abortContext, 100) != 0) return Result::Stopped;
+  return sheet.Write(file) ? Result::Done : Result::NotWritten;
 }
 
 Result DrawPreview(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, const Placement& placement, int size,

@@ -1,7 +1,10 @@
 // A drawing on a sheet of paper. PDF, preview and raster ask here where it comes to lie, so that they cannot differ.
 #pragma once
 
+#include <QBuffer>
 #include <QImage>
+#include <QPainter>
+#include <QPdfWriter>
 #include <QRectF>
 
 #include <filesystem>
@@ -9,6 +12,7 @@
 #include <string>
 
 #include "lib/drawdb/drawdb.h"
+#include "platform/canvas.h"
 
 namespace plot {
 
@@ -26,6 +30,8 @@ struct Device {
 };
 Device DeviceOf(const Paper& paper, double perMillimetre);
 
+DRECT SheetOf(const PX_DBHEAD& drawing);  // in drawing units
+
 struct Placement {                 // in drawing units
   std::optional<DRECT> range;      // what lies outside is left out
   std::optional<DPOINT> centre;    // lies in the middle of the paper; otherwise the middle of the drawing's sheet
@@ -39,6 +45,24 @@ PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Dev
                    const Placement& placement);
 bool ShowsNothing(const PX_DRAWPARAM& param);  // the range lies beside the paper
 int DrawPlaced(PX_DB& drawing, const PX_DRAWPARAM& param, platform::Canvas& canvas);
+
+// A sheet that becomes a PDF.
+class PdfSheet {
+ public:
+  PdfSheet(const Paper& paper, std::string_view title);
+
+  platform::Canvas& Canvas() { return *canvas_; }
+  const Device& Where() const { return device_; }
+  void End();                                     // packs what was drawn, which may take a while
+  bool Write(const std::filesystem::path& file);  // the file appears, or is replaced, only when it is whole
+
+ private:
+  QBuffer pdf_;
+  QPdfWriter writer_{&pdf_};
+  Device device_;
+  QPainter painter_;
+  std::optional<platform::Canvas> canvas_;
+};
 
 enum class Result { Done, Stopped, OutsidePaper, NotWritten };
 

@@ -175,16 +175,20 @@ bool ChangeColours(Environment& environment, const PX_STYLES& drawing) {
   const auto show = [&] { std::copy_n(first(), kShownColours, shown.begin()); };
   show();
 
+  const If hasPens = [&] { return !environment.IsOfRasters(); };  // all that is drawn into rasters is black
+  std::vector<std::string> widthNames(std::begin(kWidthNames), std::end(kWidthNames));
+  if (environment.IsOfRasters()) widthNames[1] = kDefaultWidth;
   std::vector<Row> rows;
   for (int i = 0; i < kShownColours; ++i) {
     ColourRow& row = shown[static_cast<std::size_t>(i)];
-    rows.push_back(Beside({Note([&row] { return std::to_string(row.colour); }),
-                           Sample(15000 + i,
-                                  [&row](PX_ELEMENT& line, PX_STYLES& styles) {
-                                    line.colour = static_cast<std::uint16_t>(row.colour);
-                                    styles.widths[0] = 3;
-                                  }),
-                           Colour(15016 + i, "", row.pen), Choose(7001 + i, "", row.width, kWidthNames)}));
+    rows.push_back(
+        Beside({Note([&row] { return std::to_string(row.colour); }),
+                Sample(15000 + i,
+                       [&row](PX_ELEMENT& line, PX_STYLES& styles) {
+                         line.colour = static_cast<std::uint16_t>(row.colour);
+                         styles.widths[0] = 3;
+                       }),
+                Visible(hasPens, Colour(15016 + i, "", row.pen)), Choose(7001 + i, "", row.width, widthNames)}));
   }
   std::string widthOfAll = kOwnWidth;
   // Changes what the colours come out as.
@@ -198,14 +202,16 @@ bool ChangeColours(Environment& environment, const PX_STYLES& drawing) {
     const PX_COLOUR& own = drawing.colours[colour];
     return own.red == 255 && own.green == 255 && own.blue == 255 ? kBlackPen : colour;
   };
-  Dialog window("色とペンの設定"_sj,
-                {Beside({Box(nullptr, std::move(rows)), Own(1036, bar)}),
-                 Beside({Button(5000, "ﾓﾉｸﾛ"_sj, forAll([](ColourRow& row) { row.pen = kBlackPen; })),
-                         Button(5001, "ｶﾗｰ"_sj, forAll([](ColourRow& row) { row.pen = row.colour; })),
-                         Button(5002, "標準"_sj, forAll([&](ColourRow& row) { row.pen = ownPen(row.colour); }))}),
-                 Beside({Choose(7500, "線幅"_sj, widthOfAll, kWidthNames),
-                         Button(7510, "すべてに適用"_sj, forAll([&](ColourRow& row) { row.width = widthOfAll; }))}),
-                 OkCancel("変更"_sj)});
+  Dialog window(
+      "色とペンの設定"_sj,
+      {Beside({Box(nullptr, std::move(rows)), Own(1036, bar)}),
+       Visible(hasPens,
+               Beside({Button(5000, "ﾓﾉｸﾛ"_sj, forAll([](ColourRow& row) { row.pen = kBlackPen; })),
+                       Button(5001, "ｶﾗｰ"_sj, forAll([](ColourRow& row) { row.pen = row.colour; })),
+                       Button(5002, "標準"_sj, forAll([&](ColourRow& row) { row.pen = ownPen(row.colour); }))})),
+       Beside({Choose(7500, "線幅"_sj, widthOfAll, widthNames),
+               Button(7510, "すべてに適用"_sj, forAll([&](ColourRow& row) { row.width = widthOfAll; }))}),
+       OkCancel("変更"_sj)});
   const auto take = [&] { std::copy_n(shown.begin(), kShownColours, first()); };
   for (int i = 0; i < kShownColours; ++i) {
     window.On(15016 + i, take);

@@ -164,9 +164,7 @@ int DrawCommand::ShowRubberBand(std::span<const PX_ELEMENT> figure) const {
 }
 
 int DrawCommand::ShowRubberFrame(DPOINT corner, DPOINT opposite) const {
-  const DPOINT corners[] = {corner, {opposite.x, corner.y}, opposite, {corner.x, opposite.y}, corner};
-  for (int i = 0; i < 3; ++i) AddRubberElement(MakeLine(corners[i], corners[i + 1]));
-  return ShowRubberBand(MakeLine(corners[3], corners[4]));
+  return ShowRubberBand(MakeFrame(corner, opposite));
 }
 
 int DrawCommand::ShowRubberArc(const PX_ELEMENT& arc) const {

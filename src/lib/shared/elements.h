@@ -72,3 +72,15 @@ inline PX_ELEMENT Read(PX_NODE* element) {
   KoGET_ELEMENT(element, 0, &record);
   return record;
 }
+
+// What an area holds, or the whole drawing; nothing on locked layers. The search mask stays set.
+inline Mark FindUnlocked(const DRECT* area, const PX_SEARCH& search) {
+  constexpr int kLeavesLocked = 100;
+  std::int32_t before = 0;
+  KoSET_SERCHMASK(&search);
+  KoGET_SERCHMASK_EX(kLeavesLocked, &before);
+  KoSET_SERCHMASK_EX(kLeavesLocked, 1);
+  Mark found(KoSERCH_EW(area));
+  KoSET_SERCHMASK_EX(kLeavesLocked, before);
+  return found;
+}

@@ -1,6 +1,8 @@
 // New elements by their geometry; they have no attributes yet.
 #pragma once
 
+#include <vector>
+
 #include "lib/records/element.h"
 
 inline PX_ELEMENT MakeLine(DPOINT start, DPOINT end) {
@@ -8,6 +10,14 @@ inline PX_ELEMENT MakeLine(DPOINT start, DPOINT end) {
   line.type = PX_TYPE_LINE;
   line.line = {start, end};
   return line;
+}
+
+// Its four sides, in turn.
+inline std::vector<PX_ELEMENT> MakeFrame(DPOINT corner, DPOINT opposite) {
+  const DPOINT corners[] = {corner, {opposite.x, corner.y, 0}, opposite, {corner.x, opposite.y, 0}, corner};
+  std::vector<PX_ELEMENT> sides;
+  for (std::size_t i = 0; i < 4; ++i) sides.push_back(MakeLine(corners[i], corners[i + 1]));
+  return sides;
 }
 
 inline PX_ELEMENT MakePoint(DPOINT position) {

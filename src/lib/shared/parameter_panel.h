@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/remembered_values.h"
 
 // ---- tables ----
 
@@ -99,6 +100,7 @@ class ParameterPanel {
 
   void LoadParameters();
   void SaveParameters();
+  std::vector<RememberedValue> Remembered();
   // The title is never shown, but users' colour files name panels by it.
   void ShowPanel(const char* title = "TEST PBOX", double width = 255, double height = 50);  // pixels
   void ClosePanel();

@@ -11,10 +11,14 @@ CCmdBase* runningCommand = nullptr;
 
 constinit const CommandEntry* firstEntry = nullptr;
 
+std::unique_ptr<CCmdBase> Make(const CommandText& text) {
+  argumentText = text.arguments;
+  return CommandEntry::Make(text.name);
+}
+
 // Runs the command of that name; false when there is none.
 bool DispatchCommand(const CommandText& text) {
-  argumentText = text.arguments;
-  const std::unique_ptr<CCmdBase> command = CommandEntry::Make(text.name);
+  const std::unique_ptr<CCmdBase> command = Make(text);
   if (command == nullptr) return false;
   runningCommand = command.get();
   const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
@@ -76,5 +80,10 @@ EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
 
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }
+
+// What a command remembers, without running it.
+EXPORTED void ListRemembered(const char* text, std::vector<RememberedValue>& values) {
+  if (const std::unique_ptr<CCmdBase> command = Make(ParseCommandText(text))) values = command->Remembered();
+}
 
 }  // extern "C"

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/remembered_values.h"
 
 // A command lives from its start to its end.
 class CCmdBase {
@@ -20,6 +21,8 @@ class CCmdBase {
 
   // The cursor moved: shows what hovers. Returns 0 when there is nothing to show.
   virtual int RubberBandProc(DPOINT /*cursor*/) { return 1; }
+
+  virtual std::vector<RememberedValue> Remembered() { return {}; }
 };
 
 // A command of the plug-in, declared where it is written: `const Command<CDrawCircle> kCommand("円"_sj);`. The name is

@@ -1,6 +1,7 @@
 #include "lib/shared/region_input.h"
 
 #include "lib/shared/long_work.h"
+#include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
 #include "platform/ui/message_box.h"
 
@@ -12,13 +13,6 @@ constexpr std::uint32_t kAnywhere = PEV_GETPOS | PEV_GETPOS_FREE;  // clicks don
 
 constexpr int kAreaColour = 15;
 constexpr int kLineColour = 3;
-
-PX_ELEMENT LineBetween(DPOINT a, DPOINT b) {
-  PX_ELEMENT line{};
-  line.type = PX_TYPE_LINE;
-  line.line = {a, b};
-  return line;
-}
 
 // Whether two lines touch. Where the second begins on the first one's end, only if they lie on each other.
 bool Meet(const PX_ELEMENT& a, const PX_ELEMENT& b) {
@@ -41,10 +35,11 @@ void RegionInput::Warn(const char* text) { platform::Ask(OwnerWindow(), text, "�
 
 void RegionInput::Take(const Outline& outline) {
   DropOutline();
-  if (mayOverlap_ || MayStandBeside(outline, areas_)) {
+  const bool isAdded = mayOverlap_ ? !IsOneOf(outline, areas_) : MayStandBeside(outline, areas_);
+  if (isAdded) {
     areas_.push_back(Merged(outline));
     OnAreasChanged();
-  } else {
+  } else if (!mayOverlap_) {  // otherwise a second click into an area changes nothing
     Warn("以前の領域と交わっています｡"_sj);
   }
   Show();
@@ -128,6 +123,7 @@ Awaited RegionInput::Awaits() const {
     case RegionWay::kTrace:
       if (IsOutlineBegun()) return {kAnywhere};
       [[fallthrough]];
+    case RegionWay::kChain:
     case RegionWay::kElements: return {PEV_GETELEM | PEV_GRPFIND, kLinesAndCurves};
     default: return {};
   }
@@ -139,6 +135,7 @@ void RegionInput::OnPointEvent(DPOINT point) {
     case RegionWay::kTrace: TakeTrace(trace_->Choose(point)); break;
     case RegionWay::kRectangle: AddCorner(point); break;
     case RegionWay::kPoints: AddPoint(point); break;
+    case RegionWay::kChain:
     case RegionWay::kElements: break;
   }
 }
@@ -147,6 +144,8 @@ void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
   if (Mode().way == RegionWay::kElements) {
     TakeJoined(joined_.Pick(element, Read(element), at,
                             [this](std::span<const PX_ELEMENT> pieces) { return AskFor(pieces); }));
+  } else if (Mode().way == RegionWay::kChain) {
+    TakeChain(element, at);
   } else {
     map_.emplace(ActiveDrawing(), Tolerance());
     trace_.emplace(*map_);
@@ -178,6 +177,18 @@ void RegionInput::TakeTrace(OutlineTrace::State state) {
     default: break;
   }
   Show();
+}
+
+void RegionInput::TakeChain(PX_NODE* element, DPOINT at) {
+  const std::optional<ConnectedChain> chain = PickConnectedChain(element, at);
+  if (!chain) return;
+  std::ranges::for_each(chain->elements, KoDSP_HILIGHT_OFF);
+  Outline outline = chain->records;
+  if (!chain->isClosed) outline.push_back(MakeLine(chain->ends[0], chain->ends[1]));
+  const ElementFigure first(outline[0]);
+  const auto runsAlong = [&](const PX_ELEMENT& piece) { return LieOnOne(first, ElementFigure(piece)); };
+  if (first.IsLine() && std::ranges::all_of(outline, runsAlong)) return Warn("領域が作成できません｡"_sj);
+  Take(outline);
 }
 
 // Shows the pieces that two elements would become: 1 for yes, 0 for others, -1 for none.
@@ -215,15 +226,12 @@ void RegionInput::AddCorner(DPOINT point) {
 RegionInput::Outline RegionInput::Rectangle(DPOINT opposite) const {
   const DPOINT& first = points_[0];
   if (std::fabs(opposite.x - first.x) <= Tolerance() || std::fabs(opposite.y - first.y) <= Tolerance()) return {};
-  const DPOINT corners[] = {first, {opposite.x, first.y, 0}, opposite, {first.x, opposite.y, 0}};
-  Outline sides;
-  for (std::size_t i = 0; i < 4; ++i) sides.push_back(LineBetween(corners[i], corners[(i + 1) % 4]));
-  return sides;
+  return MakeFrame(first, opposite);
 }
 
 RegionInput::Outline RegionInput::Lines() const {
   Outline lines;
-  for (std::size_t i = 1; i < points_.size(); ++i) lines.push_back(LineBetween(points_[i - 1], points_[i]));
+  for (std::size_t i = 1; i < points_.size(); ++i) lines.push_back(MakeLine(points_[i - 1], points_[i]));
   return lines;
 }
 
@@ -233,7 +241,7 @@ void RegionInput::AddPoint(DPOINT point) {
   if (!points_.empty() && Distance(points_.back(), point) <= Tolerance()) return Warn("同一点を指示しました｡"_sj);
   if (points_.size() == kMostPoints - 1) return Warn("1000点目の位置が不正です｡"_sj);
   if (!points_.empty()) {
-    const PX_ELEMENT next = LineBetween(points_.back(), point);
+    const PX_ELEMENT next = MakeLine(points_.back(), point);
     if (std::ranges::any_of(Lines(), [&](const PX_ELEMENT& line) { return Meet(line, next); })) {
       return Warn("要素が交差しています｡"_sj);
     }
@@ -246,7 +254,7 @@ void RegionInput::ClosePolygon() {
   const auto isBeside = [&](DPOINT p) { return std::fabs(Line(points_[0], points_[1]).Aside(p)) > tolerances.length; };
   if (points_.size() < 3 || std::ranges::none_of(points_, isBeside)) return Warn("領域が作成できません｡"_sj);
   Outline outline = Lines();
-  const PX_ELEMENT last = LineBetween(points_.back(), points_[0]);
+  const PX_ELEMENT last = MakeLine(points_.back(), points_[0]);
   const auto meetsLast = [&](const PX_ELEMENT& line) {
     return &line == &outline.front() ? Meet(last, line) : Meet(line, last);
   };
@@ -285,5 +293,5 @@ int RegionInput::RubberBandProc(DPOINT cursor) {
   if (trace_ && trace_->WayNear(cursor) >= 0) return ShowRubberBand((*map_)[trace_->WayNear(cursor)].record);
   if (points_.empty()) return 0;
   if (Mode().way == RegionWay::kRectangle) return ShowRubberBand(Rectangle(cursor));
-  return ShowRubberBand(LineBetween(points_.back(), cursor));
+  return ShowRubberBand(MakeLine(points_.back(), cursor));
 }

@@ -1,4 +1,4 @@
-// For commands that fill, hatch or measure areas: the user gives one after another, each in one of five ways. They
+// For commands that fill, hatch or measure areas: the user gives one after another, each in one of several ways. They
 // hover as records until the command makes something of them.
 #pragma once
 
@@ -6,7 +6,14 @@
 #include "lib/shared/region/joined_outline.h"
 #include "lib/shared/region/outline_trace.h"
 
-enum class RegionWay { kAround, kTrace, kElements, kRectangle, kPoints };
+enum class RegionWay {
+  kAround,
+  kTrace,
+  kChain,  // what hangs together with one element; a straight line closes it
+  kElements,
+  kRectangle,
+  kPoints,
+};
 
 // A way that the command offers.
 struct RegionMode {
@@ -14,7 +21,7 @@ struct RegionMode {
   // the one before it holds.
   using Prompts = const char* [4][2];
 
-  int part;    // its check box
+  int part;    // its check box; 0 where all modes share a part, to which mode_ is bound
   int number;  // as it is remembered
   RegionWay way;
   const Prompts& prompts;
@@ -53,6 +60,7 @@ class RegionInput : public DrawCommand {
   const std::vector<Outline>& Areas() const { return areas_; }
   Outline Outlines() const;  // of all areas in one, each with its ends marked as filled figures have them
   void DropAreas();
+  void DropOutline();  // that is begun
   bool IsOutlineBegun() const { return Given() > 0; }
   void ClosePolygon();             // with a line back to its first point
   void Show();                     // all that hovers, anew
@@ -80,11 +88,11 @@ class RegionInput : public DrawCommand {
   const RegionMode& Mode() const;
   void ShowMode();
   std::size_t Given() const;  // points, choices or elements of the outline that is begun
-  void DropOutline();
   void Take(const Outline& outline);
 
   void FindAround(DPOINT point);
   void TakeTrace(OutlineTrace::State state);
+  void TakeChain(PX_NODE* element, DPOINT at);
   int AskFor(std::span<const PX_ELEMENT> pieces) const;
   void TakeJoined(JoinedOutline::State state);
   void AddCorner(DPOINT point);

@@ -39,7 +39,6 @@ void Replacement::Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces) {
   for (PX_ELEMENT piece : pieces) {
     piece.page = change.before.page;
     piece.paperSpace = change.before.paperSpace;
-    piece.subType = change.before.subType;
     change.pieces.push_back(piece);
   }
 }
@@ -67,9 +66,12 @@ bool Replacement::ChangeTo(PX_NODE* element, const PX_ELEMENT& record) {
 
 bool Replacement::Replace(const Change& change) {
   PX_NODE* place = change.old;
-  std::span<const PX_ELEMENT> pieces = change.pieces;
-  const bool keepsShape = pieces.size() == 1 && HasSameShape(pieces.front(), change.before);
+  std::vector<PX_ELEMENT> own = change.pieces;
+  const bool keepsShape = own.size() == 1 && HasSameShape(own.front(), change.before);
   if (!keepsShape && !change.keepsSpecialGroups && !MakePlain(change.old)) return false;
+  const std::uint16_t subType = Read(change.old).subType;  // none in a group that became plain
+  for (PX_ELEMENT& piece : own) piece.subType = subType;
+  std::span<const PX_ELEMENT> pieces = own;
   if (!pieces.empty() && pieces.front().type == change.before.type) {
     if (!ChangeTo(change.old, pieces.front())) return false;
     pieces = pieces.subspan(1);

@@ -21,7 +21,8 @@ class Replacement {
 
   // False: refused, and the drawing is as it was. With a head, what was added becomes a group of its kind.
   bool Commit(const PX_ELEMENT* head = nullptr);
-  PX_NODE* Made() const { return made_; }  // that group, or the last element added
+  PX_NODE* Made() const { return made_; }                      // that group, or the last element added
+  std::span<PX_NODE* const> New() const { return appended_; }  // all that was made, pieces too
 
  private:
   struct Change {

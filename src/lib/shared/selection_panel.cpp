@@ -201,12 +201,7 @@ void SelectionPanel::Take(PX_NODE* element) {
 void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
   PX_SEARCH search = search_;
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
-  KoSET_SERCHMASK(&search);
-  std::int32_t leavesLocked = 0;
-  KoGET_SERCHMASK_EX(100, &leavesLocked);
-  KoSET_SERCHMASK_EX(100, 1);
-  const Mark found(KoSERCH_EW(frame ? &*frame : nullptr));
-  KoSET_SERCHMASK_EX(100, leavesLocked);
+  const Mark found = FindUnlocked(frame ? &*frame : nullptr, search);
   for (PX_NODE* const element : found) Take(element);
 }
 

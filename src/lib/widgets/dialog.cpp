@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QMainWindow>
 #include <QPushButton>
+#include <QScreen>
 #include <QVBoxLayout>
 
 #include "lib/widgets/control.h"
@@ -33,6 +34,7 @@ class Dialog::Window final : public QDialog {
     layout->setContentsMargins({});
     layout->addStrut(fontMetrics().horizontalAdvance(caption) + kTitleBarButtons);
     layout->addWidget(&dialog);
+    dialog.setSizePolicy(QSizePolicy::Preferred, dialog.sizePolicy().verticalPolicy());  // also a column of buttons
     const bool grows = (dialog.layout()->expandingDirections() & Qt::Vertical) != 0;
     if (!grows) layout->setSizeConstraint(QLayout::SetFixedSize);
   }
@@ -47,14 +49,21 @@ class Dialog::Window final : public QDialog {
     std::erase(shown, &dialog_);
     if (isVisible) {
       shown.push_back(&dialog_);
-      if (const auto place = lastPlace.find(windowTitle()); place != lastPlace.end()) move(place->second);
+      const auto place = lastPlace.find(windowTitle());
+      if (place != lastPlace.end() && place_ == nullptr) move(place->second);
     } else {
       lastPlace[windowTitle()] = pos();
     }
     QDialog::setVisible(isVisible);
   }
 
+  void Keep(QPoint& place) { place_ = &place; }
+
  private:
+  void moveEvent(QMoveEvent*) override {
+    if (place_ != nullptr && isVisible() && parentWidget() != nullptr) *place_ = pos() - parentWidget()->pos();
+  }
+
   // Enter presses the button that has the focus, or OK.
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
@@ -69,6 +78,7 @@ class Dialog::Window final : public QDialog {
   }
 
   Dialog& dialog_;
+  QPoint* place_ = nullptr;
 };
 
 Dialog::Dialog(std::string_view caption, std::vector<rows::Row> rows)
@@ -96,13 +106,18 @@ void Dialog::Open() {
   window_->show();
 }
 
-void Dialog::OpenInCorner() {
+void Dialog::OpenAt(QPoint& place) {
   constexpr QPoint kMargin(24, 48);
   window_->setAttribute(Qt::WA_ShowWithoutActivating);
   Prepare();
   window_->adjustSize();
   if (const QWidget* const program = window_->parentWidget()) {
-    window_->move(program->geometry().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin);
+    const bool isOnScreen = program->screen()->availableGeometry().contains(program->pos() + place);
+    if (place.isNull() || !isOnScreen) {
+      place = program->rect().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin;
+    }
+    window_->move(program->pos() + place);
+    window_->Keep(place);
   }
   window_->show();
 }

@@ -132,4 +132,10 @@ Row Choose(int id, Caption caption, std::string& value, Entries entries) {
   return MakeList(id, std::move(caption), chosen, std::move(entries), 1);
 }
 
+Row OnDoubleClick(int button, Row list) {
+  QObject::connect(qobject_cast<QAbstractItemView*>(list->widget), &QAbstractItemView::doubleClicked,
+                   [button, control = list.get()] { control->form->Work(button, {}); });
+  return list;
+}
+
 }  // namespace rows

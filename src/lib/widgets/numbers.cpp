@@ -86,7 +86,9 @@ class NumberRow : public Control {
 
 template <class T>
 Row MakeNumberRow(int id, Caption caption, T& value, Limits limits) {
+  constexpr int kShownDigits = 8;
   auto* const edit = new QLineEdit;
+  edit->setMinimumWidth(kShownDigits * edit->fontMetrics().averageCharWidth());
   return std::make_shared<NumberRow<T>>(id, std::move(caption), value, limits, edit, edit);
 }
 

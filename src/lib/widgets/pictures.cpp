@@ -1,5 +1,7 @@
 // Rows that show drawings: a preview, and a gallery to choose from.
 #include <QAbstractListModel>
+#include <QBasicTimer>
+#include <QCache>
 #include <QListView>
 #include <QPainter>
 #include <QSignalBlocker>
@@ -11,45 +13,71 @@ namespace rows {
 
 namespace {
 
-constexpr QSize kThumbnail(96, 72);
-constexpr QSize kCell(108, 100);  // with its name
-
 class PictureView final : public QWidget {
  public:
-  explicit PictureView(QSize size) { setFixedSize(size); }
+  explicit PictureView(std::function<void(PX_DB&)> fill) : fill_(std::move(fill)) {}
 
-  void Set(const QImage& picture) {
-    picture_ = picture;
+  void GrowFrom(QSize& size) {
+    size_ = &size;
+    setMinimumSize(kThumbnailSize);
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+  }
+
+  void Draw() {
+    picture_ = DrawPicture(fill_, size());
     update();
   }
 
  private:
+  QSize sizeHint() const override { return size_ != nullptr ? *size_ : QWidget::sizeHint(); }
   void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(rect(), picture_); }
 
+  void resizeEvent(QResizeEvent*) override {
+    if (size_ == nullptr) return;
+    if (isVisible()) *size_ = size();
+    Draw();
+  }
+
+  const std::function<void(PX_DB&)> fill_;
+  QSize* size_ = nullptr;
   QImage picture_;
 };
 
 class PreviewRow final : public Control {
  public:
-  PreviewRow(int id, std::function<void(PX_DB&)> fill, PictureView* view)
-      : Control(id, view), fill_(std::move(fill)), view_(view) {}
+  PreviewRow(int id, PictureView* view) : Control(id, view), view_(view) {}
 
-  void Show(bool) override { view_->Set(DrawPicture(fill_, view_->size())); }
+  void Show(bool) override { view_->Draw(); }
 
  private:
-  const std::function<void(PX_DB&)> fill_;
   PictureView* const view_;
 };
 
-// Draws each picture when it is seen first.
+QPixmap Fitted(const QImage& picture, QSize size) {
+  return QPixmap::fromImage(
+      picture.size() == size ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+}
+
+QPixmap NoPicture(QSize size) {
+  QPixmap picture(size);
+  picture.fill(Qt::lightGray);
+  QPainter painter(&picture);
+  painter.drawText(picture.rect(), Qt::AlignCenter, platform::ToQt("プレビュー表示無し"_sj));
+  return picture;
+}
+
+// The names at once, and each picture when it is seen: one after the other, so that nobody waits for them.
 class Thumbnails final : public QAbstractListModel {
  public:
-  using QAbstractListModel::QAbstractListModel;
+  Thumbnails(QListView* view, QSize size) : QAbstractListModel(view), view_(view), blank_(size) {
+    blank_.fill(Qt::transparent);
+  }
 
   void Set(std::vector<Thumbnail> thumbnails) {
     beginResetModel();
     thumbnails_ = std::move(thumbnails);
-    pictures_.assign(thumbnails_.size(), {});
+    pictures_.clear();
+    wanted_.clear();
     endResetModel();
   }
 
@@ -57,38 +85,67 @@ class Thumbnails final : public QAbstractListModel {
   int rowCount(const QModelIndex&) const override { return static_cast<int>(thumbnails_.size()); }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    const auto place = static_cast<std::size_t>(index.row());
-    if (role == Qt::DisplayRole) return platform::ToQt(thumbnails_[place].name);
-    if (role == Qt::SizeHintRole) return kCell;
+    if (role == Qt::DisplayRole) return platform::ToQt(thumbnails_[static_cast<std::size_t>(index.row())].name);
+    if (role == Qt::SizeHintRole) return view_->gridSize();
     if (role != Qt::DecorationRole) return {};
-    QPixmap& picture = pictures_[place];
-    if (picture.isNull()) picture = QPixmap::fromImage(DrawPicture(thumbnails_[place].fill, kThumbnail));
-    return picture;
+    if (const QPixmap* const picture = pictures_.object(index.row())) return *picture;
+    wanted_.push_back(index.row());
+    idle_.start(0, const_cast<Thumbnails*>(this));
+    return blank_;
   }
 
  private:
+  void timerEvent(QTimerEvent*) override {
+    if (wanted_.empty()) return idle_.stop();
+    const int place = wanted_.back();
+    wanted_.pop_back();
+    const QModelIndex seen = index(place);
+    if (pictures_.contains(place) || !view_->viewport()->rect().intersects(view_->visualRect(seen))) return;
+    const Thumbnail& thumbnail = thumbnails_[static_cast<std::size_t>(place)];
+    const QSize size = blank_.size();
+    const QImage picture = thumbnail.picture ? thumbnail.picture() : DrawPicture(thumbnail.fill, size);
+    pictures_.insert(place, new QPixmap(picture.isNull() ? NoPicture(size) : Fitted(picture, size)));
+    emit dataChanged(seen, seen, {Qt::DecorationRole});
+  }
+
+  QListView* const view_;
+  QPixmap blank_;
   std::vector<Thumbnail> thumbnails_;
-  mutable std::vector<QPixmap> pictures_;
+  QCache<int, QPixmap> pictures_{256};  // more than a screen shows
+  mutable std::vector<int> wanted_;     // seen without a picture, the last first
+  mutable QBasicTimer idle_;
+};
+
+// What the variable holds: one place, or any number of them.
+struct ChosenPlaces {
+  std::function<std::vector<int>()> get;
+  std::function<void(const std::vector<int>& places)> take;
+  std::function<std::function<void()>()> keep;
 };
 
 class GalleryRow final : public Control {
  public:
-  GalleryRow(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QListView* view)
+  GalleryRow(int id, ChosenPlaces chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size, QListView* view)
       : Control(id, view),
         view_(view),
-        list_(new Thumbnails(view)),
-        chosen_(chosen),
+        list_(new Thumbnails(view, size)),
+        chosen_(std::move(chosen)),
         thumbnails_(std::move(thumbnails)) {
+    const QSize cell = size + QSize(12, 28);  // with its name
     view->setModel(list_);
     view->setViewMode(QListView::IconMode);
     view->setMovement(QListView::Static);
     view->setResizeMode(QListView::Adjust);
     view->setUniformItemSizes(true);
-    view->setIconSize(kThumbnail);
-    view->setGridSize(kCell);
-    view->setMinimumSize(4 * kCell.width() + 24, 3 * kCell.height() + 4);  // with a scroll bar
-    QObject::connect(view->selectionModel(), &QItemSelectionModel::currentChanged, [this](const QModelIndex& now) {
-      if (now.isValid()) Take(now.row());
+    view->setIconSize(size);
+    view->setGridSize(cell);
+    view->setMinimumSize(4 * cell.width() + 24, 3 * cell.height() + 4);  // with a scroll bar
+    QObject::connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, [this] {
+      std::vector<int> places;
+      for (const QModelIndex& index : view_->selectionModel()->selectedIndexes()) places.push_back(index.row());
+      std::ranges::sort(places);
+      chosen_.take(places);
+      Changed();
     });
   }
 
@@ -98,31 +155,44 @@ class GalleryRow final : public Control {
     if (anew || !std::ranges::equal(thumbnails, list_->Get(), {}, &Thumbnail::name, &Thumbnail::name)) {
       list_->Set(std::move(thumbnails));
     }
-    view_->setCurrentIndex(list_->index(chosen_));
+    QItemSelection chosen;
+    for (const int place : chosen_.get()) {
+      if (list_->hasIndex(place, 0)) chosen.select(list_->index(place), list_->index(place));
+    }
+    if (chosen == view_->selectionModel()->selection()) return;
+    view_->selectionModel()->select(chosen, QItemSelectionModel::ClearAndSelect);
+    if (!chosen.isEmpty()) {
+      const QModelIndex first = chosen.indexes().front();
+      view_->selectionModel()->setCurrentIndex(first, QItemSelectionModel::NoUpdate);
+      view_->scrollTo(first);
+    }
+    view_->viewport()->update();
   }
 
-  std::function<void()> Keep() const override { return Keeping(chosen_); }
+  std::function<void()> Keep() const override { return chosen_.keep(); }
 
   bool Work(std::string_view name) override {
     const auto found = std::ranges::find(list_->Get(), name, &Thumbnail::name);
-    if (found != list_->Get().end()) Take(static_cast<int>(found - list_->Get().begin()));
-    return found != list_->Get().end();
+    if (found == list_->Get().end()) return false;
+    const bool isOne = view_->selectionMode() == QListView::SingleSelection;
+    view_->selectionModel()->select(list_->index(static_cast<int>(found - list_->Get().begin())),
+                                    isOne ? QItemSelectionModel::ClearAndSelect : QItemSelectionModel::Toggle);
+    return true;
   }
 
   std::string Shown() const override {
-    const auto place = static_cast<std::size_t>(chosen_);
-    return place < list_->Get().size() ? list_->Get()[place].name : "";
+    std::string names;
+    for (const int place : chosen_.get()) {
+      if (place < 0 || static_cast<std::size_t>(place) >= list_->Get().size()) continue;
+      names += (names.empty() ? "" : ",") + list_->Get()[static_cast<std::size_t>(place)].name;
+    }
+    return names;
   }
 
  private:
-  void Take(int place) {
-    chosen_ = place;
-    Changed();
-  }
-
   QListView* const view_;
   Thumbnails* const list_;
-  int& chosen_;
+  const ChosenPlaces chosen_;
   const Live<std::vector<Thumbnail>> thumbnails_;
 };
 
@@ -131,11 +201,34 @@ class GalleryRow final : public Control {
 void Draw(PX_DB& drawing, const PX_ELEMENT& element) { PXioAppendElement(&element, &drawing); }
 
 Row Preview(int id, QSize size, std::function<void(PX_DB&)> fill) {
-  return std::make_shared<PreviewRow>(id, std::move(fill), new PictureView(size));
+  auto* const view = new PictureView(std::move(fill));
+  view->setFixedSize(size);
+  return std::make_shared<PreviewRow>(id, view);
 }
 
-Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails) {
-  return std::make_shared<GalleryRow>(id, chosen, std::move(thumbnails), new QListView);
+Row GrowingPreview(int id, QSize& size, std::function<void(PX_DB&)> fill) {
+  auto* const view = new PictureView(std::move(fill));
+  view->GrowFrom(size);
+  return std::make_shared<PreviewRow>(id, view);
+}
+
+Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size) {
+  ChosenPlaces places{.get = [&chosen] { return std::vector{chosen}; },
+                      .take =
+                          [&chosen](const std::vector<int>& taken) {
+                            if (!taken.empty()) chosen = taken.front();
+                          },
+                      .keep = [&chosen] { return Keeping(chosen); }};
+  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, new QListView);
+}
+
+Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size) {
+  ChosenPlaces places{.get = [&chosen] { return chosen; },
+                      .take = [&chosen](const std::vector<int>& taken) { chosen = taken; },
+                      .keep = [&chosen] { return Keeping(chosen); }};
+  auto* const view = new QListView;
+  view->setSelectionMode(QListView::MultiSelection);
+  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
 }
 
 }  // namespace rows

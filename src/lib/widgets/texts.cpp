@@ -67,7 +67,8 @@ class OneLine : public TextRow {
       : TextRow(id, std::move(caption), value, mostBytes, widget), edit_(edit) {
     edit->setValidator(new Validator(edit, mostBytes));
     constexpr std::size_t kShownBytes = 24;  // longer texts move along in their field
-    edit->setMinimumWidth(edit->fontMetrics().averageCharWidth() * static_cast<int>(std::min(mostBytes, kShownBytes)));
+    widget->setMinimumWidth(edit->fontMetrics().averageCharWidth() *
+                            static_cast<int>(std::min(mostBytes, kShownBytes)));
     QObject::connect(edit, &QLineEdit::textEdited, [this](const QString& text) { Take(text); });
   }
 

@@ -5,6 +5,7 @@
 //   if (window.Run() == 1) …
 #pragma once
 
+#include <QImage>
 #include <QPointer>
 #include <QWidget>
 
@@ -65,7 +66,9 @@ enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
 struct Thumbnail {
   std::string name;
   std::function<void(PX_DB& drawing)> fill;  // what it shows; asked when it is seen first
+  std::function<QImage()> picture = {};      // or how it looks
 };
+inline constexpr QSize kThumbnailSize(96, 72);
 EXPORTED void Draw(PX_DB& drawing, const PX_ELEMENT& element);  // for such pictures
 
 class Control;
@@ -89,18 +92,21 @@ EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limi
 EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std::vector<std::uint32_t>> colours = {});
 EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
-EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails);
+EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size = kThumbnailSize);
+EXPORTED Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails,
+                     QSize size = kThumbnailSize);  // any number of them; a click takes one more or gives it back
 // Only looked at: one entry of a picker.
 EXPORTED Row Sample(Pick kind, Live<int> number);
 EXPORTED Row ColourSample(Live<int> number);
 
 // ---- rows that hold none ----
 
-EXPORTED Row Preview(int id, QSize size, std::function<void(PX_DB& drawing)> fill);  // anew after each change
-EXPORTED Row Button(int id, Caption caption, std::function<void()> press = {});      // 1 is OK, 2 cancels
-EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);       // null: without
-EXPORTED Row Note(Caption caption);                                                  // is only read
-EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});          // trees, tables
+EXPORTED Row Preview(int id, QSize size, std::function<void(PX_DB& drawing)> fill);          // anew after each change
+EXPORTED Row GrowingPreview(int id, QSize& size, std::function<void(PX_DB& drawing)> fill);  // with its window
+EXPORTED Row Button(int id, Caption caption, std::function<void()> press = {});              // 1 is OK, 2 cancels
+EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);               // null: without
+EXPORTED Row Note(Caption caption);                                                          // is only read
+EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});                  // trees, tables
 
 // ---- arranging them ----
 
@@ -109,6 +115,7 @@ EXPORTED Row Box(const char* caption, std::vector<Row> rows);   // null: a colum
 EXPORTED Row Page(const char* caption, std::vector<Row> rows);  // behind a tab
 EXPORTED Row Enabled(If condition, Row row);
 EXPORTED Row Visible(If condition, Row row);
+EXPORTED Row OnDoubleClick(int button, Row list);  // or a gallery: presses the button
 
 }  // namespace rows
 
@@ -160,7 +167,9 @@ class EXPORTED Dialog : private Form {
 
   int Run();    // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
   void Open();  // beside the program, which goes on; nothing is put back, and On(2, …) hears of its closing
-  void OpenInCorner();  // the same at the lower right, and the program keeps the keys: for what is only looked at
+  // The same for what is only looked at: the program keeps the keys. The place is counted from the program's, and
+  // follows the user; a null one becomes the lower right.
+  void OpenAt(QPoint& place);
   void End(int result);
 
   static Dialog* Front();  // the one that the user can work now, null without any

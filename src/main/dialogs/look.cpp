@@ -4,6 +4,7 @@
 #include "main/panels/panels.h"
 #include "main/system/system.h"
 #include "main/view/view.h"
+#include "main/window/window.h"
 
 using namespace rows;
 
@@ -13,6 +14,7 @@ void SetUpCursor() {
   rows.push_back(OkCancel());
   Dialog window("カーソル形状の設定（指定後 [OK] ｸﾘｯｸしてください。）"_sj, rows);
   if (window.Run() == 1 && hand != GetCadSystem().config.CURSOR02TYPE) GetCadSystem().SaveConfigData();
+  platform::Send(GetMainFrameWnd(), {KOMSG_FRAME_LAYOUT});
   GiveFocusToView();
 }
 

@@ -130,7 +130,8 @@ bool ChooseMargins(PaperMarginEx& margins) {
     }
   };
   Dialog window("マージン枠パターン選択"_sj,
-                {Note("登録名称  :  横図面 上 下 左 右  縦図面 上 下 左 右"_sj), List(1500, "", place, lines, 12),
+                {Note("登録名称  :  横図面 上 下 左 右  縦図面 上 下 左 右"_sj),
+                 OnDoubleClick(1, List(1500, "", place, lines, 12)),
                  Beside({Button(1001, "新規"_sj, add), Enabled(isChosen, Button(1000, "削除"_sj, remove)),
                          Button(1003, "ファイルから取り込む"_sj, import),
                          Enabled(isChosen, Button(1004, "ファイルへ書き出す"_sj, write))}),

@@ -204,6 +204,7 @@ class CursorPage final : public SettingsPage {
   void Leave() override {
     const int now = GetCadSystem().config.CURSOR02TYPE;
     if (std::exchange(hand_, now) != now) GetCadSystem().SaveConfigData();
+    platform::Send(GetMainFrameWnd(), {KOMSG_FRAME_LAYOUT});
   }
 
   int hand_ = GetCadSystem().config.CURSOR02TYPE;

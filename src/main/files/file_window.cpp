@@ -1,4 +1,5 @@
-// The window in which the user chooses drawings, to open or to delete them.
+// The windows in which the user chooses drawings: to open them, to place one, or to delete them.
+#include "lib/widgets/widgets.h"
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
 #include "main/server/server.h"
@@ -11,12 +12,19 @@
 
 namespace {
 
-constexpr int kOpenTitle = 5123;
-constexpr const char* kPlacedFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF)"_sj;
-constexpr const char* kFilter = "図面ファイル (*.kcf *.KCF *.okcf *.OKCF *.tif *.TIF)"_sj;
+using Files = std::vector<std::string>;
+
+// ---- what a file holds, without opening it ----
+
+std::string TitleText(const PX_DBHEAD& info) {
+  return std::string(platform::FieldText(info.texts[kTextDrawingName])) + "\n" + SheetText(info);
+}
 
 platform::FilePreview PreviewDrawing(const std::string& name) {
-  const WaitCursor wait;
+  if (const DrawingFormat* const format = FindDrawingFormat(name); format != nullptr && format->load == nullptr) {
+    PX_DBHEAD info;
+    return {{}, format->reader == kJwcReader && ReadJwcHead(name, info) ? TitleText(info) : ""};
+  }
   if (IsScan(name)) {
     const std::shared_ptr<PX_DB> scan = LoadScan(name, false);
     return {{}, scan != nullptr ? SheetText(*scan->info) : ReasonOf(PX_FILE_FORM)};
@@ -29,14 +37,75 @@ platform::FilePreview PreviewDrawing(const std::string& name) {
   if (loaded == 0) return {{}, ReasonOf(status)};
   platform::FilePreview preview;
   PXioGetPreview(drawing.get(), &preview.picture);
-  preview.text =
-      std::string(platform::FieldText(drawing->info->texts[kTextDrawingName])) + "\n" + SheetText(*drawing->info);
+  preview.text = TitleText(*drawing->info);
   return preview;
+}
+
+// ---- the window ----
+
+struct Purpose {
+  std::string_view title;
+  std::string kinds;
+  bool takesMany = true;
+  const char* accept = "";  // on the button; empty: the usual word
+  bool (*confirm)() = [] { return true; };
+  bool reads = true;  // how may be set
+};
+
+Files ChooseByPicture(const Files& files, const Purpose& purpose) {
+  constexpr QSize kPicture(176, 124);
+  std::vector<rows::Thumbnail> thumbnails;
+  for (const std::string& file : files) {
+    thumbnails.push_back(
+        {.name = file.substr(file.rfind('/') + 1), .picture = [&file] { return PreviewDrawing(file).picture; }});
+  }
+  std::vector<int> places;
+  int place = -1;
+  const auto isAny = [&] { return !places.empty() || place >= 0; };
+  const std::string folder = files.empty() ? "" : files.front().substr(0, files.front().rfind('/'));
+  Dialog window(folder,
+                {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPicture)
+                                   : rows::Gallery(6000, place, thumbnails, kPicture),
+                 rows::Beside({rows::Enabled(isAny, rows::Button(1, *purpose.accept != '\0' ? purpose.accept : "OK")),
+                               rows::Button(2, "ｷｬﾝｾﾙ"_sj)})});
+  window.Accepts(purpose.confirm);
+  if (window.Run() != 1) return {};
+  if (place >= 0) places = {place};
+  Files chosen;
+  for (const int each : places) chosen.push_back(files[static_cast<std::size_t>(each)]);
+  return chosen;
+}
+
+Files AskForDrawings(const Purpose& purpose) {
+  std::vector<platform::FileButton> buttons{
+      {"一覧"_sj, [&](const Files& files) { return ChooseByPicture(files, purpose); }}};
+  if (purpose.reads) {
+    buttons.push_back({"設定"_sj, [](const Files&) {
+                         ChooseLoadSettings();
+                         return Files();
+                       }});
+  }
+  return platform::AskForFiles(
+      purpose.title, purpose.kinds, purpose.takesMany ? platform::FileWish::OpenMany : platform::FileWish::Open, {},
+      DrawingFolder(),
+      {.preview = PreviewDrawing, .buttons = buttons, .accept = purpose.accept, .confirm = [&](const Files&) {
+         return purpose.confirm();
+       }});
+}
+
+std::string KindsToOpen() {
+  const ConfigDataFile& file = GetCadSystem().config.File;
+  return KindsToRead(file.OPEN_EXT0_N, file.OPEN_EXT0_E);
+}
+
+std::string KindsToPlace() {
+  const ConfigDataFile& file = GetCadSystem().config.File;
+  return KindsToRead(file.OPEN_EXT1_N, file.OPEN_EXT1_E);
 }
 
 // ---- deleting ----
 
-bool ConfirmDeletion(const std::vector<std::string>& /*files*/) {
+bool ConfirmDeletion() {
   return platform::Ask(0, "選択されている図面を削除します。\n一度削除すると元に戻せません。よろしいですか？"_sj,
                        "削除確認"_sj, platform::Icon::Warning, platform::Buttons::YesNo) == platform::Answer::Yes;
 }
@@ -52,31 +121,40 @@ bool Delete(const std::string& name) {
 }  // namespace
 
 std::string DrawingFolder() {
-  const std::string& own = GetCadSystem().setup.SysZumenDir;
-  return own.empty() ? GetCadSystem().config.File.ZUMENDIR : own;
+  for (const std::string& folder : {GetCadSystem().setup.SysZumenDir, GetCadSystem().config.File.ZUMENDIR}) {
+    if (!folder.empty()) return folder;
+  }
+  const PDBINFO* const document = CadWndInfo(GetCurrentCadWnd());  // else where that in front lies
+  return document == nullptr ? "" : platform::NameOf(platform::PathOf(document->fileName).parent_path());
 }
 
 void OpenDrawings() {
-  const auto files = platform::AskForFiles(GetMessageText(kOpenTitle), kFilter, platform::FileWish::OpenMany, {},
-                                           DrawingFolder(), {.preview = PreviewDrawing});
-  for (const std::string& file : files) OpenDrawingFile(file);
+  constexpr int kTitle = 5123;
+  for (const std::string& file : AskForDrawings({.title = GetMessageText(kTitle), .kinds = KindsToOpen()})) {
+    OpenDrawingFile(file, true);
+  }
 }
 
 void PlaceDrawing() {
   if (GetCurrentCadWnd() == nullptr) return;
-  const auto files = platform::AskForFiles("図面配置"_sj, kPlacedFilter, platform::FileWish::Open, {}, DrawingFolder(),
-                                           {.preview = PreviewDrawing});
-  for (const std::string& file : files) PlaceDrawingFile(file);
+  for (const std::string& file :
+       AskForDrawings({.title = "図面配置"_sj, .kinds = KindsToPlace(), .takesMany = false})) {
+    PlaceDrawingFile(file);
+  }
 }
 
+Files ChooseReferences() { return AskForDrawings({.title = "外部参照"_sj, .kinds = KindsToPlace()}); }
+
 void DeleteDrawings() {
-  const auto files =
-      platform::AskForFiles("図面削除"_sj, kFilter, platform::FileWish::OpenMany, {}, DrawingFolder(),
-                            {.preview = PreviewDrawing, .accept = "削除"_sj, .confirm = ConfirmDeletion});
+  const Files files = AskForDrawings({.title = "図面削除"_sj,
+                                      .kinds = KindsToOpen(),
+                                      .accept = "削除"_sj,
+                                      .confirm = ConfirmDeletion,
+                                      .reads = false});
   if (!files.empty()) DeleteDrawingFiles(files);
 }
 
-void DeleteDrawingFiles(const std::vector<std::string>& files) {
+void DeleteDrawingFiles(const Files& files) {
   std::string kept;
   for (const std::string& file : files) {
     if (!Delete(file)) kept += "[" + file + "]\n";

@@ -10,14 +10,16 @@
 class CCadwinView;
 
 CommandTable FileCommands();
+HandlerTable FileHandlers();
 
-int OpenDrawingFile(std::string_view path);      // 1 when the file is open, also when it was before
-void PlaceDrawingFile(const std::string& name);  // into the drawing in front
+int OpenDrawingFile(std::string_view path, bool isChosen = false);  // by the user; 1 when it is open, or was before
+void PlaceDrawingFile(const std::string& name);                     // into the drawing in front
 // Those that the user chooses.
 void OpenDrawings();
 void PlaceDrawing();
+std::vector<std::string> ChooseReferences();  // for pages that show other drawings
 void DeleteDrawings();
 void DeleteDrawingFiles(const std::vector<std::string>& files);  // but none in use; says how it went
-int SaveDrawingFileAs(CCadwinView* view, int mode);              // 0 new name, 1 asks, 2 does not ask
+int SaveDrawingFileAs(CCadwinView* view, int mode);              // 0 and 4 new name, 1 asks, 2 and 3 do not
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
 int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved

@@ -39,7 +39,7 @@ int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer,
 }
 
 // Reads into a database of its own, so that a file that fails leaves nothing behind.
-std::shared_ptr<PX_DB> LoadDrawing(const std::string& name, const DrawingFormat& format) {
+std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& format) {
   std::int32_t status = 0;
   std::shared_ptr<PX_DB> database = MakeDatabase();
   if (database == nullptr) return nullptr;
@@ -77,16 +77,12 @@ bool OpensForReference(const std::string& name) {
   return true;
 }
 
-int ShowOpened(CCadwinView* view) {
-  if (view == nullptr) return 0;
-  // The drawing takes the place of the empty one that the program started with.
-  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
-  ShowElementCount(GetCadWndElementCount(view));
-  return 1;
-}
+bool hasOpenedScan = false;
 
 // The drawing gets no name: one of the same name may lie beside the scan.
 int OpenScan(const std::string& name) {
+  hasOpenedScan = true;
+  if (const std::optional<int> both = OpenLinkedDrawing(name)) return *both;
   const WaitCursor wait;
   std::shared_ptr<PX_DB> drawing = LoadScan(name, true);
   if (drawing == nullptr) {
@@ -97,6 +93,17 @@ int OpenScan(const std::string& name) {
 }
 
 }  // namespace
+
+int ShowOpened(CCadwinView* view) {
+  if (view == nullptr) return 0;
+  if (!IsCmdBusy()) CloseEmptyUntitledWnds(view);
+  ShowElementCount(GetCadWndElementCount(view));
+  return 1;
+}
+
+bool HasOpenedScan() { return hasOpenedScan; }
+
+void ForgetOpenedScan() { hasOpenedScan = false; }
 
 int LoadWith(std::initializer_list<DrawingLoader> loaders, const std::string& name, bool acceptNewer, PX_DB& database,
              int& status) {
@@ -114,7 +121,7 @@ const char* ReasonOf(int status) {
   return reason != std::end(kReasons) ? reason->text : GetMessageText(kLoadFailed);
 }
 
-int OpenDrawingFile(std::string_view path) {
+int OpenDrawingFile(std::string_view path, bool isChosen) {
   if (path.empty()) return 0;
   std::error_code error;
   const std::filesystem::path file = std::filesystem::absolute(platform::PathOf(path), error).lexically_normal();
@@ -136,12 +143,13 @@ int OpenDrawingFile(std::string_view path) {
     return 0;
   }
   if (isScan) return OpenScan(name);
+  if (format->load == nullptr) return OpenWithPlugin(name, *format, isChosen);
 
   const WaitCursor wait;
   PDBINFO document = MakeDocument(nullptr);
   document.fileName = name;
   NoteDocumentFile(document);
-  document.database = LoadDrawing(name, *format);
+  document.database = LoadOwn(name, *format);
   if (document.Db() == nullptr) return 0;
   document.referenceMode = OpensForReference(name);
   if (!document.referenceMode) LockDocumentFile(document);
@@ -152,13 +160,17 @@ int OpenDrawingFile(std::string_view path) {
   return ShowOpened(ShowInWindow(std::move(document)));
 }
 
+std::shared_ptr<PX_DB> LoadDrawing(const std::string& name) {
+  const DrawingFormat* const format = FormatOf(name);
+  if (format == nullptr) return nullptr;
+  const WaitCursor wait;
+  return format->load != nullptr ? LoadOwn(name, *format) : LoadWithPlugin(name, format->reader);
+}
+
 // Its elements are handed to the command that places them.
 void PlaceDrawingFile(const std::string& name) {
   constexpr int kPlace = 5950;
-  const DrawingFormat* const format = FormatOf(name);
-  if (format == nullptr) return;
-  const WaitCursor wait;
-  std::shared_ptr<PX_DB> drawing = LoadDrawing(name, *format);
+  std::shared_ptr<PX_DB> drawing = LoadDrawing(name);
   if (drawing == nullptr) return;
   SetTempMark(nullptr);
   static std::shared_ptr<PX_DB> placed;  // lives on while they hang on the cursor

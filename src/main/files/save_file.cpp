@@ -1,6 +1,7 @@
 // From an open drawing to its file.
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
+#include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
@@ -26,7 +27,9 @@ std::string DrawingName(const PDBINFO& document) {
 }
 
 bool ConfirmsOverwriting(const PDBINFO& document) {
-  const std::string question = platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
+  const std::string question = document.fileName.empty()
+                                   ? "上書きしていいですか？"_sj
+                                   : platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
   return Confirms(platform::Format("%s\n\n%s\n\n%s", DrawingName(document).c_str(), question.c_str(),
                                    "[  OK  ]----保存する\n[ｷｬﾝｾﾙ ]--保存しない"_sj));
 }
@@ -53,6 +56,14 @@ const char* FailureText(std::int32_t status) {
   return "ファイルの保存に失敗しました"_sj;
 }
 
+// A drawing that came from another program may have a kind of file that nobody here writes.
+bool KeepsItsName(const std::string& name) {
+  const DrawingFormat* const format = FindDrawingFormat(name);
+  if (format == nullptr) return false;
+  const bool isUsual = format->save != nullptr || format->reader == kDwgReader;
+  return isUsual || (format->writer != 0 && GetCadSystem().config.SAVENAME == 0);
+}
+
 int RefuseReference() {
   platform::Ask(GetMainFrameWnd(), "参照モードで開かれているので保存できません"_sj, "エラー"_sj, platform::Icon::Error);
   return 0;
@@ -60,14 +71,22 @@ int RefuseReference() {
 
 int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
-  const std::string suggested = document.fileName.empty() ? DrawingName(document) : document.fileName;
-  const std::vector<std::string> chosen =
-      platform::AskForFiles(GetMessageText(kSaveTitle), "brioCAD設備Z for Windows V1(*.kcf)"_sj,
-                            platform::FileWish::Save, suggested, DrawingFolder());
+  const ConfigDataFile& settings = GetCadSystem().config.File;
+  const std::string& own = document.fileName;
+  const std::vector<std::string> chosen = platform::AskForFiles(
+      GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E), platform::FileWish::Save,
+      own.empty() ? DrawingName(document) : own.substr(0, own.rfind('.')), DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
-  if (document.referenceMode && name == document.fileName) return RefuseReference();
-  return SaveDrawingFile(view, name);
+  const bool isSame = platform::EqualIgnoringCase(name, own);
+  if (document.referenceMode && isSame) return RefuseReference();
+  const bool isOfCommand = document.file->savedByCommand;
+  if (isOfCommand && isSame) return RunDocumentEventCmd(&document, DOCUMENT_SAVE);
+  RunDocumentEventCmd(&document, DOCUMENT_RENAMED);
+  const int isSaved = SaveDrawingFile(view, name);
+  if (document.fileName != name)
+    document.file->savedByCommand = isOfCommand;  // it failed, or that is a copy for others
+  return isSaved;
 }
 
 }  // namespace
@@ -79,11 +98,12 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  const bool otherKind = GetCadSystem().config.SAVENAME != 0 && FindDrawingFormat(document.fileName) == nullptr;
-  if (mode == 0 || document.fileName.empty() || otherKind) return SaveUnderNewName(view);
+  const bool isOfCommand = mode == 1 && document.file->savedByCommand;
+  if (mode == 0 || mode == 4 || !(isOfCommand || KeepsItsName(document.fileName))) return SaveUnderNewName(view);
   if (document.referenceMode) return RefuseReference();
   const bool isOrdered = mode == 1 && GetCadSystem().linkTask == 0;  // by a program that waits for the drawing
   if (mode == 1 && !isOrdered && !ConfirmsOverwriting(document)) return 0;
+  if (isOfCommand) return RunDocumentEventCmd(&document, DOCUMENT_SAVE);
   const int isSaved = SaveDrawingFile(view, document.fileName);
   if (isSaved != 0 && isOrdered) TouchFromCadAtr();
   return isSaved;
@@ -115,13 +135,20 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
     return 0;
   }
+  if (format->save == nullptr) {
+    other.Release();
+    SwitchToCadWnd(view);
+    if (SaveWithPlugin(name, format->writer) == 0) return 0;
+    if (isOwn) NoteDocumentFile(document);
+    return 1;
+  }
   std::int32_t status = 0;
   if (format->save(name.c_str(), document.Db(), &status) != 1) {
     WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);
     ShowErrorBox(FailureText(status));
     return 0;
   }
-  LeaveReferenceMode(view);
+  SetReferenceMode(view, false);
   SetDocumentFileName(view, name);
   if (other.IsHeld()) document.file->lock = std::move(other);
   LockDocumentFile(document);

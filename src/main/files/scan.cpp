@@ -6,8 +6,6 @@
 
 namespace {
 
-using Picture = std::unique_ptr<PX_PICTURE, decltype([](PX_PICTURE* picture) { PXioFreePicture(picture); })>;
-
 // The smallest sheet that is not outdone by the picture in both directions; A0 for what is larger still.
 Paper PaperFor(double width, double height) {
   constexpr int kSizes = 7;
@@ -34,7 +32,7 @@ std::shared_ptr<PX_DB> LoadScan(const std::string& name, bool withPicture) {
   const std::optional<std::string> file = platform::ReadFile(platform::PathOf(name));
   std::shared_ptr<PX_DB> drawing = MakeDatabase();
   if (!file || drawing == nullptr) return nullptr;
-  const Picture picture(PXioCreatePicture(file->data(), file->size()));
+  const HeldPicture picture(PXioCreatePicture(file->data(), file->size()));
   PX_ELEMENT element{};
   element.type = PX_TYPE_RASTER;
   element.picture = picture.get();

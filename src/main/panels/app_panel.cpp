@@ -3,6 +3,7 @@
 #include <QMainWindow>
 #include <QMenu>
 #include <QMouseEvent>
+#include <QScreen>
 #include <QScrollArea>
 
 #include "lib/widgets/panel_look.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-class AppPanel final : public QScrollArea {
+class AppPanel final : public QScrollArea, public platform::MessageTarget {
  public:
   explicit AppPanel(QWidget* parent) : QScrollArea(parent) {
     setObjectName(QStringLiteral("AppPanel"));
@@ -38,11 +39,15 @@ class AppPanel final : public QScrollArea {
   }
 
   PanelBox* Box() const { return box_; }
+  std::intptr_t OnMessage(const platform::Message&) override { return 0; }  // that it is there is all that others ask
 
   QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
-  // The whole box, unless it is so large that the drawing needs the room more.
+  // The whole box, unless it is so large that the drawing or the panel below needs the room more.
   QSize minimumSizeHint() const override {
-    return widget() == nullptr ? QSize(100, 60) : widget()->size().boundedTo({240, 300});
+    constexpr int kOthers = 540;  // pixels above and below it
+    if (widget() == nullptr) return {100, 60};
+    const int tallest = std::clamp(screen()->availableGeometry().height() - kOthers, 100, 350);
+    return widget()->size().boundedTo({240, tallest});
   }
 
  private:

@@ -138,7 +138,7 @@ int GetCmdPanelPage(const QWidget* panel) {
   return commands == nullptr ? 0 : commands->CurrentPage();
 }
 
-platform::WindowId CmdPanelId(const QWidget* panel) {
-  const auto* const commands = dynamic_cast<const CommandPanel*>(panel);
-  return commands == nullptr ? 0 : commands->Id();
+platform::WindowId PanelId(const QWidget* panel) {
+  const auto* const target = dynamic_cast<const platform::MessageTarget*>(panel);
+  return target == nullptr ? 0 : target->Id();
 }

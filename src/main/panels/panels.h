@@ -16,7 +16,7 @@ class CCadwinView;
 
 QWidget* CreateCmdPanel(int index, QWidget* parent);  // "コマンドメニュー"; pages from "CmdPanel.def"
 int GetCmdPanelPage(const QWidget* panel);
-platform::WindowId CmdPanelId(const QWidget* panel);  // takes KOMSG_FRAME_SYSCMD_BRACKET
+platform::WindowId PanelId(const QWidget* panel);  // 0 for null; those with commands take KOMSG_FRAME_SYSCMD_BRACKET
 
 QWidget* CreateAppPanel(QWidget* parent);  // "作図メニュー"
 

@@ -19,7 +19,18 @@ namespace {
 
 enum Section { kSheet = 1, kLines = 2, kSnaps = 4, kTools = 8 };  // of ToolPanelDispMode
 
-QPointer<Form> panel;
+class ToolPanel final : public Form, public platform::MessageTarget {
+ public:
+  using Form::Form;
+
+  std::intptr_t OnMessage(const platform::Message& message) override {
+    constexpr int kShowSheet = 3518;
+    if (message.id == WM_COMMAND && message.wParam == kShowSheet) RefreshToolPanel();
+    return 0;
+  }
+};
+
+QPointer<ToolPanel> panel;
 std::vector<std::unique_ptr<QWidget>> ownWidgets;  // in its rows
 QPointer<QLabel> cursorX, cursorY, cursorDistance;
 
@@ -160,7 +171,7 @@ std::vector<Row> PanelRows() {
 }  // namespace
 
 QWidget* CreateToolPanel(QWidget* parent) {
-  panel = new Form(PanelRows());
+  panel = new ToolPanel(PanelRows());
   panel->setParent(parent);
   FillWithPanelColour(panel);
   for (const int id : {5000, 5001, 5002, 5003, 5004, 3312}) panel->On(id, WriteAttributes);

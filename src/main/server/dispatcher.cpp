@@ -90,17 +90,19 @@ class RunningCmd {
   SearchGuard search_;
 };
 
-void ReportFailedCmd(const char* reason) {
+void ReportFailedCmd(const char* reason, bool isPart) {
   LogCmd("[COMMAND実行 ] : 割り込みエラーを検出しました!!"_sj);
   WriteSystemLog(0, "%s", reason);
-  PboxResetAll();
-  ForEachWindow([](CCadwinView*, const PDBINFO& info) { PXioDestroyAllMarks(info.Db()); });
+  if (!isPart) {
+    PboxResetAll();
+    ForEachWindow([](CCadwinView*, const PDBINFO& info) { PXioDestroyAllMarks(info.Db()); });
+  }
   ShowErrorBox(
       "コマンドの動作中にエラーを検出した為、コマンドを強制終了します。\n"
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
 }
 
-bool RunGuarded(StartCmd start, const std::string& text) {
+bool RunGuarded(StartCmd start, const std::string& text, bool isPart = false) {
   const auto run = [&] { start(GetMainFrameWnd(), text.c_str()); };
   if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
     run();
@@ -110,29 +112,11 @@ bool RunGuarded(StartCmd start, const std::string& text) {
     run();
     return true;
   } catch (const std::exception& failure) {
-    ReportFailedCmd(failure.what());
+    ReportFailedCmd(failure.what(), isPart);
   } catch (...) {
-    ReportFailedCmd("unknown exception");
+    ReportFailedCmd("unknown exception", isPart);
   }
   return false;
-}
-
-int RunPluginCmd(int id, std::string_view text) {
-  CCadAppCmd& commands = GetCadSystem().commands;
-  std::string module, arguments;
-  void* const library = commands.LoadCmdLibrary(id, module, arguments);
-  if (library == nullptr) return 0;
-  if (!text.empty()) arguments.append(" ").append(text);
-  const auto start = Entry<StartCmd>(library, "StartCmd");
-  if (start == nullptr) {
-    LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
-    ShowErrorBox(GetMessageText(5120));
-    commands.FreeCmdLibrary();
-    return 1;
-  }
-  PushStackCmd(commands.GetCmdName(id), id);
-  const RunningCmd running(id, library);
-  return RunGuarded(start, arguments);
 }
 
 // ---- which command may run now ----
@@ -143,8 +127,11 @@ bool IsCmdAllowedForView(int id) {
 }
 
 int RunCmd(int id, std::string_view text) {
-  if (!MayRunHere(id)) return 1;
-  return id >= kFirstPluginCmd ? RunPluginCmd(id, text) : RunOwnCommand(id);
+  constexpr int kCalledEvent = 6203;  // is for others to see, not to run
+  if (id == kCalledEvent || !MayRunHere(id)) return 1;
+  if (id < kFirstPluginCmd) return RunOwnCommand(id);
+  if (const std::string name = GetCadSystem().commands.GetCmdName(id); !name.empty()) PushStackCmd(name, id);
+  return RunPluginCmd(id, text);
 }
 
 // ---- messages ----
@@ -175,23 +162,38 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
-std::intptr_t AnswerSystemQuery(std::intptr_t wParam, std::intptr_t lParam) {
-  constexpr int kPluginOfCommand = 4;
-  static std::string module;
-  if (wParam != kPluginOfCommand) return 0;
-  module = GetCadSystem().commands.GetCmdModule(static_cast<int>(lParam));
-  return module.empty() ? 0 : reinterpret_cast<std::intptr_t>(module.c_str());
-}
-
 constexpr Handler kHandlers[] = {
-    {KOMSG_RUN_SYSCMD, RunSystemCommand}, {KOMSG_EXIT_CMD, EndCommand},
-    {KOMSG_CMD_CHANGE, ChangePermission}, {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
-    {KOMSG_SYS_QUERY, AnswerSystemQuery},
+    {KOMSG_RUN_SYSCMD, RunSystemCommand},
+    {KOMSG_EXIT_CMD, EndCommand},
+    {KOMSG_CMD_CHANGE, ChangePermission},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
 };
 
 }  // namespace
 
 HandlerTable CommandHandlers() { return kHandlers; }
+
+int RunPluginCmd(int id, std::string_view text) {
+  CCadAppCmd& commands = GetCadSystem().commands;
+  std::string module, arguments;
+  void* const library = commands.LoadCmdLibrary(id, module, arguments);
+  if (library == nullptr) return 0;
+  if (!text.empty()) arguments.append(" ").append(text);
+  const auto start = Entry<StartCmd>(library, "StartCmd");
+  if (start == nullptr) {
+    LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
+    ShowErrorBox(GetMessageText(5120));
+    commands.FreeCmdLibrary();
+    return 0;
+  }
+  if (IsCmdBusy()) {
+    const bool succeeded = RunGuarded(start, arguments, true);
+    commands.FreeCmdLibrary();
+    return succeeded;
+  }
+  const RunningCmd running(id, library);
+  return RunGuarded(start, arguments);
+}
 
 int DispatchCmdId(int id, std::string_view text) {
   if (id < 4000 || id > kLastPluginCmd) return 0;

@@ -34,6 +34,7 @@ HandlerTable LinkHandlers();
 HandlerTable MarkHandlers();
 HandlerTable OtherProgramHandlers();
 HandlerTable PageHandlers();
+HandlerTable QueryHandlers();
 HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 

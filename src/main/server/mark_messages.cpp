@@ -84,6 +84,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_GET_SYSTEMMARK, TakeTempMark},
     {KOMSG_SERCH_WAKU, FindInFrame},
     {KOMSG_SERCH_TAGELM, FindTagged},
+    {KOMSG_SET_TAGSERCH_NEXT, [](std::intptr_t, std::intptr_t) -> std::intptr_t { return 1; }},  // it needs no more
     {KOMSG_SERCH_TAGSTR, FindLinked},
     {KOMSG_SERCH_SET_GRPFIND, FindInGroups},
 };

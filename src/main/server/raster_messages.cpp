@@ -56,8 +56,6 @@ std::intptr_t Clip(PX_DB* db, KO_RSTR_BLOCK& block) {
 
 // ---- making and deleting ----
 
-using Picture = std::unique_ptr<PX_PICTURE, decltype([](PX_PICTURE* picture) { PXioFreePicture(picture); })>;
-
 std::intptr_t Append(PX_DB* db, PX_ELEMENT& raster) {
   const PX_DBHEAD& info = *db->info;
   raster.page = db->pages.current;
@@ -71,7 +69,7 @@ std::intptr_t Append(PX_DB* db, PX_ELEMENT& raster) {
 
 std::intptr_t Add(PX_DB* db, KO_RSTR_BLOCK& block) {
   constexpr int kCentimetres = 3;  // such a file covers the sheet, whatever its size
-  const Picture picture(PXioCreatePicture(block.data, static_cast<std::size_t>(std::max(block.length, 0))));
+  const HeldPicture picture(PXioCreatePicture(block.data, static_cast<std::size_t>(std::max(block.length, 0))));
   PX_ELEMENT element{};
   element.type = PX_TYPE_RASTER;
   element.picture = picture.get();
@@ -94,7 +92,7 @@ std::intptr_t Make(PX_DB* db, KO_RSTR_BLOCK& block) {
   const double rows = std::trunc(db->info->paperHeight * dots);
   if (FirstRaster(db) != nullptr || !(width >= 1 && rows >= 1 && width <= kMost && rows <= kMost)) return 0;
   const std::vector<std::uint16_t> blank((static_cast<std::size_t>(width) + 15) / 16 * static_cast<std::size_t>(rows));
-  const Picture picture(PXioCreateRaster(static_cast<int>(width), static_cast<int>(rows), blank.data()));
+  const HeldPicture picture(PXioCreateRaster(static_cast<int>(width), static_cast<int>(rows), blank.data()));
   PX_ELEMENT element{};
   element.type = PX_TYPE_RASTER;
   element.picture = picture.get();

@@ -9,6 +9,7 @@
 #include "main/server/handlers.h"
 
 class CCadwinView;
+struct PDBINFO;
 
 namespace platform {
 class Canvas;
@@ -51,10 +52,16 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
+int RunPluginCmd(int id, std::string_view text);   // at once, inside a running command as a part of that; 0: it failed
 const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
 int RunOwnCommand(int id);                         // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
+
+// What became of a drawing, for the commands that plug-ins register for that.
+enum DocumentEvent { DOCUMENT_SAVE = 0, DOCUMENT_RENAMED = 1, DOCUMENT_ALL_CLOSED = 3, DOCUMENT_CALLED = 4 };
+int RunDocumentEventCmd(const PDBINFO* document, int event);  // what the command answers; 1 when none has to run
+
 void RunCloseHook(platform::WindowId view);  // tells the plug-in that wants to know of closed drawings
 bool IsCmdBusy();
 bool IsPluginCmdRunning();

@@ -128,6 +128,11 @@ std::string CCadAppCmd::GetCmdModule(int id) const {
   return module;
 }
 
+bool CCadAppCmd::HasCmdModule(int id) const {
+  const std::string module = GetCmdModule(id);
+  return !module.empty() && platform::HasModule(module);
+}
+
 void* CCadAppCmd::LoadCmdLibrary(int id, std::string& module, std::string& arguments) {
   std::string line;
   int slot = -1;
@@ -177,3 +182,14 @@ int CCadAppCmd::FindCmdByText(std::string_view commandName) const {
   const auto found = std::ranges::find(contents_->commands, commandName, &CCmdInfo::name);
   return found == contents_->commands.end() ? 0 : found->id;
 }
+
+CmdLibrary::CmdLibrary(int id) {
+  std::string module, arguments;
+  library_ = GetCadSystem().commands.LoadCmdLibrary(id, module, arguments);
+}
+
+CmdLibrary::~CmdLibrary() {
+  if (library_ != nullptr) GetCadSystem().commands.FreeCmdLibrary();
+}
+
+void* CmdLibrary::Find(const char* name) const { return platform::FindFunction(library_, name); }

@@ -55,6 +55,7 @@ class CCadAppCmd {
   int ReadRegistry(const std::filesystem::path& file = GetExeDir() / "CadAppCmd.def");  // 0, or -1 after a message
   int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;  // 1 with a slot, 0 without, -1 unknown
   std::string GetCmdModule(int id) const;  // of its plug-in, as LoadModule takes it; empty for an unknown id
+  bool HasCmdModule(int id) const;         // the command is known, and its plug-in there
   void* LoadCmdLibrary(int id, std::string& module, std::string& arguments);  // null after a message
   void FreeCmdLibrary();
   bool IsReadOnlyCmd(int id) const;
@@ -66,6 +67,25 @@ class CCadAppCmd {
  private:
   struct Contents;
   std::unique_ptr<Contents> contents_;
+};
+
+// The plug-in of a command, while this lives: for what the program itself asks of it.
+class CmdLibrary {
+ public:
+  explicit CmdLibrary(int id);  // says so when there is none
+  ~CmdLibrary();
+  CmdLibrary(const CmdLibrary&) = delete;
+  CmdLibrary& operator=(const CmdLibrary&) = delete;
+
+  template <class Function>  // null when there is none
+  Function* Entry(const char* name) const {
+    return reinterpret_cast<Function*>(Find(name));
+  }
+
+ private:
+  void* Find(const char* name) const;
+
+  void* library_;
 };
 
 // ---- the application object ----

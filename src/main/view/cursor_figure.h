@@ -11,6 +11,10 @@ class QPainter;
 class QWidget;
 
 enum class CursorShape { CrossHair, Cross, System };
+
+// What a command changes of all cursors until the settings count again, as KOMSG_FRAME_LAYOUT has it.
+void ChangeCursorLook(int what, int value);
+
 class CCadCursor {
  public:
   explicit CCadCursor(QWidget& window);

@@ -140,12 +140,18 @@ std::intptr_t TransformRectToPixels(std::intptr_t, std::intptr_t lParam) {
   return 1;
 }
 
-// The settings say how it looks.
-std::intptr_t ShowCursorAnew(std::intptr_t, std::intptr_t) {
+std::intptr_t ChangeCursors(std::intptr_t wParam, std::intptr_t lParam) {
+  for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) view->HideFigure();
+  ChangeCursorLook(static_cast<int>(wParam), static_cast<int>(lParam));
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
     view->ShowCursor();
-    UpdateOverlay(view);
   }
+  return 1;
+}
+
+template <bool isShown>
+std::intptr_t ShowSheet(std::intptr_t, std::intptr_t) {
+  if (GetCurrentCadWnd() != nullptr) ShowOverview(isShown);
   return 1;
 }
 
@@ -157,10 +163,12 @@ std::intptr_t Toggle(std::intptr_t, std::intptr_t) {
 
 constexpr Handler kHandlers[] = {
     {KOMSG_LAYOUT_TOGGLE, Toggle<ToggleOverview>},
+    {KOMSG_LAYOUT_ON, ShowSheet<true>},
+    {KOMSG_LAYOUT_OFF, ShowSheet<false>},
     {KOMSG_INPUT_WND_TOGGLE, Toggle<ToggleMagnifier>},
     {KOMSG_INPUT_WND_TOGGLE2, Toggle<ToggleMagnifier>},
     {KOMSG_INPUT_WND_TOGGLE3, Toggle<ToggleMagnifier>},
-    {KOMSG_FRAME_LAYOUT, ShowCursorAnew},
+    {KOMSG_FRAME_LAYOUT, ChangeCursors},
     {KOMSG_EXTRDSP_HDC, DrawDbToDc},
     {KOMSG_EXTRDSPONE_HDC, DrawElementToDc},
     {KOMSG_TRANS_RECT, TransformRectToPixels},

@@ -198,15 +198,17 @@ QPointer<Magnifier> magnifier;
 
 bool IsOverviewShown() { return overview != nullptr && overview->isVisible(); }
 
-void ToggleOverview() {
+void ShowOverview(bool isShown) {
   if (overview == nullptr) {
     overview = new Overview;
     const QRect frame = MainFrameWidget()->frameGeometry();
     overview->move(frame.bottomRight() - QPoint(overview->width(), overview->height()) - QPoint(40, 60));
   }
-  overview->setVisible(!overview->isVisible());
+  overview->setVisible(isShown);
   overview->Outdate();
 }
+
+void ToggleOverview() { ShowOverview(!IsOverviewShown()); }
 
 bool IsMagnifierShown() { return magnifier != nullptr && magnifier->isVisible(); }
 

@@ -2,6 +2,7 @@
 // lay around the cursor when it was opened. Both follow what is drawn, and the mouse works in them.
 #pragma once
 
+void ShowOverview(bool isShown);
 void ToggleOverview();
 bool IsOverviewShown();
 

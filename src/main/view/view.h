@@ -29,6 +29,7 @@ struct DrawingFile {
   platform::FileLock lock;  // keeps others from writing it
   std::uintmax_t size = 0;  // as it was read or saved here last
   std::filesystem::file_time_type written;
+  bool savedByCommand = false;  // a plug-in's, which runs in place of saving
 };
 
 struct PDBINFO {

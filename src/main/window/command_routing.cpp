@@ -42,6 +42,7 @@ void OpenSecondTiles() {
 // ---- panels that the user shows and hides ----
 
 QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
+QWidget* SecondCmdDock() { return TheMainFrame()->secondCmdDock; }
 QWidget* AppDock() { return TheMainFrame()->appDock; }
 QWidget* ToolDock() { return TheMainFrame()->toolDock; }
 QWidget* StatusBar() { return &TheMainFrame()->statusBar; }
@@ -68,15 +69,33 @@ constexpr OwnCommand kFrameCommands[] = {
     {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
+    {40003, Toggle<SecondCmdDock>, nullptr, IsShown<SecondCmdDock>},
     {57664, ShowAbout},
     {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
 };
 
 // Command panels show which command runs.
 std::intptr_t PassOnBracket(std::intptr_t wParam, std::intptr_t lParam) {
-  platform::Send(CmdPanelId(TheMainFrame()->cmdPanel), {KOMSG_FRAME_SYSCMD_BRACKET, wParam, lParam});
+  for (const QWidget* panel : {TheMainFrame()->cmdPanel, TheMainFrame()->secondCmdPanel}) {
+    platform::Send(PanelId(panel), {KOMSG_FRAME_SYSCMD_BRACKET, wParam, lParam});
+  }
   RefreshToolPanel();
   return 0;
+}
+
+std::intptr_t GetPanel(std::intptr_t wParam, std::intptr_t) {
+  const CMainFrame& frame = *TheMainFrame();
+  const QWidget* const panels[] = {frame.cmdPanel, frame.toolDock->widget(), frame.appPanel};
+  return wParam >= 0 && wParam < std::ssize(panels) ? PanelId(panels[wParam]) : 0;
+}
+
+std::intptr_t GetKeys(std::intptr_t, std::intptr_t) { return reinterpret_cast<std::intptr_t>(&TheMainFrame()->Keys()); }
+
+// Windows get their keys without this; who names one gets the one before, to name that again in the end.
+std::intptr_t SwapWindowWithKeys(std::intptr_t wParam, std::intptr_t lParam) {
+  constexpr int kSwap = 100;
+  static std::intptr_t window = 0;
+  return wParam == kSwap ? std::exchange(window, lParam) : 0;
 }
 
 std::intptr_t StartUp(std::intptr_t, std::intptr_t) {
@@ -85,8 +104,8 @@ std::intptr_t StartUp(std::intptr_t, std::intptr_t) {
 }
 
 constexpr Handler kFrameHandlers[] = {
-    {KOMSG_FRAME_STARTUP, StartUp},
-    {KOMSG_FRAME_SYSCMD_BRACKET, PassOnBracket},
+    {KOMSG_FRAME_STARTUP, StartUp},  {KOMSG_FRAME_SYSCMD_BRACKET, PassOnBracket}, {KOMSG_GET_PANEL_WND, GetPanel},
+    {KOMSG_GET_FRAME_DATA, GetKeys}, {KOMSG_SWAP_FRAME_PTR, SwapWindowWithKeys},
 };
 
 }  // namespace

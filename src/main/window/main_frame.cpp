@@ -20,7 +20,7 @@
 namespace {
 
 constexpr QSize kFirstSize(1280, 860);
-constexpr int kAppPanelWidth = 200;
+constexpr int kAppPanelWidth = 212;  // a box and a scroll bar
 constexpr int kAppPanelHeight = 130;
 
 CMainFrame* theFrame = nullptr;
@@ -80,6 +80,9 @@ void CMainFrame::DockPanels() {
     splitDockWidget(cmdDock, appDock, Qt::Vertical);
     appPanel->setMinimumHeight(kAppPanelHeight);
   }
+  secondCmdPanel = CreateCmdPanel(1, this);
+  secondCmdDock = Dock(*this, secondCmdPanel, "コマンドメニュー２"_sj, Qt::BottomDockWidgetArea);
+  secondCmdDock->hide();  // until the user wants two pages at once
   toolDock = Dock(*this, CreateToolPanel(this), "基本操作"_sj, Qt::LeftDockWidgetArea);
   resizeDocks({toolDock}, {kAppPanelWidth}, Qt::Horizontal);
   if (narrow) resizeDocks({appDock, toolDock}, {1, 1}, Qt::Vertical);  // what both need, and the rest in halves
@@ -178,11 +181,14 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   }
   closing_ = CloseAllDocuments();
   if (!closing_) return;
+  RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED);
   KeepWindowLayout(*this);
-  GetCadSystem().setup.iCmdPanelCurrPage[0] = GetCmdPanelPage(cmdPanel);
+  GetCadSystem().setup.iCmdPanelCurrPage = {GetCmdPanelPage(cmdPanel), GetCmdPanelPage(secondCmdPanel)};
   event->accept();
   if (whenClosed) whenClosed();
 }
+
+bool IsProgramClosing() { return theFrame != nullptr && theFrame->IsClosing(); }
 
 int RequestClose() { return theFrame != nullptr && theFrame->close() ? 1 : 0; }
 

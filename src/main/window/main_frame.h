@@ -31,14 +31,18 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   std::intptr_t OnMessage(const platform::Message& message) override;
   std::intptr_t OnCommand(int id, std::intptr_t lParam);
 
+  bool IsClosing() const { return closing_; }
+  const CMainAccelerator& Keys() const { return keys_; }
   void StartUp();  // once the window stands: the second stage of the program's start
   std::function<void()> whenClosed;
 
   DocumentArea documents;
   CCadStatusBar statusBar;
   QWidget* cmdPanel = nullptr;
+  QWidget* secondCmdPanel = nullptr;
   QWidget* appPanel = nullptr;
   QDockWidget* cmdDock = nullptr;
+  QDockWidget* secondCmdDock = nullptr;
   QDockWidget* appDock = nullptr;
   QDockWidget* toolDock = nullptr;
 

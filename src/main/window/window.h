@@ -23,6 +23,7 @@ void ShowGuideText(std::string_view text);
 std::string CurrentGuideText();
 std::optional<double> TypedNumber();  // in the status bar, for the command whose key comes next
 void ShowElementCount(int count);
+bool IsProgramClosing();
 int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
 // Ends the running command and acts when it has returned, however long that takes; at once when none runs.
 void AfterCommand(QObject* context, std::function<void()> action);

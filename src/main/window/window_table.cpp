@@ -198,8 +198,11 @@ void SetDocumentModified(const CCadwinView* view, bool modified) {
   for (CCadwinView* other : WindowsOfDocument(view)) other->document.modified = modified;
 }
 
-void LeaveReferenceMode(const CCadwinView* view) {
-  for (CCadwinView* other : WindowsOfDocument(view)) other->document.referenceMode = false;
+void SetReferenceMode(const CCadwinView* view, bool on) {
+  for (CCadwinView* other : WindowsOfDocument(view)) {
+    other->document.referenceMode = on;
+    RefreshCadWndTitle(other);
+  }
 }
 
 int MarkDocumentModified(CCadwinView* view) {

@@ -12,7 +12,7 @@ void ExitCadWnd(CCadwinView* view);           // the window is going: its docume
 void CloseEmptyUntitledWnds(const CCadwinView* except);
 bool IsSharedDocument(const CCadwinView* view);
 void SetDocumentModified(const CCadwinView* view, bool modified);
-void LeaveReferenceMode(const CCadwinView* view);
+void SetReferenceMode(const CCadwinView* view, bool on);  // read only
 
 // ---- documents ----
 

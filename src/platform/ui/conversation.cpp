@@ -14,7 +14,8 @@ namespace {
 constexpr int kPatience = 10'000;      // milliseconds
 constexpr qint64 kLongestText = 4096;  // with the zero that ends it
 
-// Below the folder that nobody else may enter. Empty for a name that would lead out of it.
+}  // namespace
+
 QString SocketOf(std::string_view service) {
   const QString name = ToQt(service);
   const QString runtime = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
@@ -22,8 +23,6 @@ QString SocketOf(std::string_view service) {
              ? QString()
              : QStringLiteral("%1/%2.service").arg(runtime, name);
 }
-
-}  // namespace
 
 Service::Service(std::string_view name, std::string topic, std::function<bool(const std::string& text)> take)
     : topic_(std::move(topic)), take_(std::move(take)), server_(std::make_unique<QLocalServer>()) {

@@ -2,6 +2,8 @@
 // refused.
 #pragma once
 
+#include <QString>
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -13,6 +15,9 @@ class QLocalServer;
 class QLocalSocket;
 
 namespace platform {
+
+// Where it is reached: below the folder that nobody else may enter. Empty for a name that would lead out of it.
+EXPORTED QString SocketOf(std::string_view service);
 
 // Answers from the event loop while it lives, unless another program has the name already.
 class EXPORTED Service {

@@ -6,6 +6,8 @@
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
 #include <QRegularExpression>
 #include <QTreeView>
 
@@ -26,6 +28,11 @@ class FileKinds final : public QFileIconProvider {
   }
 };
 
+QString FirstExtension(const QString& filter) {
+  static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
+  return extension.match(filter).captured(1);
+}
+
 std::vector<std::string> NamesOf(const QStringList& files) {
   std::vector<std::string> names;
   for (const QString& file : files) names.push_back(FromQt(file));
@@ -38,8 +45,12 @@ class FileDialog final : public QFileDialog {
   FileDialog(const QString& title, const QString& folder, const QString& filter, const FileExtras& extras)
       : QFileDialog(QApplication::activeWindow(), title, folder, filter), extras_(extras) {
     setOption(QFileDialog::DontUseNativeDialog);
+    setDefaultSuffix(FirstExtension(filter));
+    connect(this, &QFileDialog::filterSelected, this, &FileDialog::FollowKind);
     if (extras.preview) AddPreview();
   }
+
+  std::vector<std::string> Chosen() const { return chosen_.empty() ? NamesOf(selectedFiles()) : chosen_; }
 
  private:
   void accept() override {
@@ -47,6 +58,26 @@ class FileDialog final : public QFileDialog {
     if (!IsUsable(files.join(QString())) || !MayReplace()) return;
     const bool areFiles = std::ranges::all_of(files, [](const QString& file) { return QFileInfo(file).isFile(); });
     if (!extras_.confirm || !areFiles || extras_.confirm(NamesOf(files))) QFileDialog::accept();
+  }
+
+  void FollowKind(const QString& filter) {
+    const QString extension = FirstExtension(filter);
+    if (acceptMode() != AcceptSave || extension.isEmpty()) return;
+    setDefaultSuffix(extension);
+    auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
+    const QFileInfo typed(name != nullptr ? name->text() : QString());
+    if (typed.fileName().isEmpty() || typed.suffix().compare(extension, Qt::CaseInsensitive) == 0) return;
+    name->setText(typed.completeBaseName() + u'.' + extension);
+  }
+
+  std::vector<std::string> Listed() const {
+    static const QRegularExpression inBrackets(QStringLiteral("\\(([^()]*)\\)$"));
+    const QStringList patterns = inBrackets.match(selectedNameFilter()).captured(1).split(u' ', Qt::SkipEmptyParts);
+    std::vector<std::string> files;
+    for (const QFileInfo& file : directory().entryInfoList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase)) {
+      files.push_back(FromQt(file.filePath()));
+    }
+    return files;
   }
 
   void AddPreview() {
@@ -63,6 +94,15 @@ class FileDialog final : public QFileDialog {
     side->addWidget(picture);
     side->addWidget(text);
     side->addStretch();
+    for (const FileButton& button : extras_.buttons) {
+      auto* const widget = new QPushButton(ToQt(button.caption));
+      widget->setAutoDefault(false);
+      connect(widget, &QPushButton::clicked, this, [this, press = button.press] {
+        chosen_ = press(Listed());
+        if (!chosen_.empty()) done(Accepted);
+      });
+      side->addWidget(widget);
+    }
     auto* const grid = qobject_cast<QGridLayout*>(layout());
     grid->addLayout(side, 1, grid->columnCount());  // the list stands in row 1
     resize(900, 480);
@@ -85,6 +125,7 @@ class FileDialog final : public QFileDialog {
   }
 
   const FileExtras& extras_;
+  std::vector<std::string> chosen_;  // by a button of the extras
 };
 
 // Each column is as wide as what stands in it, dates too; the names take the rest.
@@ -111,8 +152,6 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
                      : wish == FileWish::Open   ? QFileDialog::ExistingFile
                                                 : QFileDialog::ExistingFiles);
   dialog.setOption(QFileDialog::ShowDirsOnly, wish == FileWish::Folder);
-  static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
-  dialog.setDefaultSuffix(extension.match(ToQt(filter)).captured(1));
   dialog.setLabelText(QFileDialog::LookIn, ToQt("場所:"_sj));
   dialog.setLabelText(QFileDialog::FileName, ToQt("ファイル名:"_sj));
   dialog.setLabelText(QFileDialog::FileType, ToQt("種類:"_sj));
@@ -125,7 +164,7 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   if (!suggested.empty()) dialog.selectFile(ToQt(suggested));
   if (dialog.exec() != QDialog::Accepted) return {};
   lastFolder = dialog.directory().path();
-  return NamesOf(dialog.selectedFiles());
+  return dialog.Chosen();
 }
 
 }  // namespace platform

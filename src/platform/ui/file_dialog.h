@@ -20,15 +20,23 @@ struct FilePreview {
   std::string text;
 };
 
+// Below the preview. What it gives is chosen, and closes the window; nothing: the window stays.
+struct FileButton {
+  std::string_view caption;
+  std::function<std::vector<std::string>(const std::vector<std::string>& files)> press;  // that the window lists
+};
+
 // What a program adds to the window.
 struct FileExtras {
   std::function<FilePreview(const std::string& file)> preview;
+  std::vector<FileButton> buttons;
   std::string_view accept;                                             // on the button, where it does not open or save
   std::function<bool(const std::vector<std::string>& files)> confirm;  // otherwise the window stays
 };
 
-// Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf)"; a name without an extension gets its first one. The
-// dialog begins in `folder`, later where the user went last. Before a file is replaced the user is asked.
+// Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf);;DWG (*.dwg)"; a name to save gets the first
+// extension of the kind that the user chooses. The dialog begins in `folder`, later where the user went last. Before a
+// file is replaced the user is asked.
 EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                               std::string_view suggested = {}, std::string_view folder = {},
                                               const FileExtras& extras = {});

@@ -51,9 +51,9 @@ TEST_F(CommandPanelTest, ShowsOnePageAtATime) {
 TEST_F(CommandPanelTest, ShowsTheButtonsOfTheRunningCommandPressed) {
   Open("<item>first,1,tip</item>");
   const QImage before = Button(1)->grab().toImage();
-  EXPECT_EQ(platform::Send(CmdPanelId(commands.get()), {KOMSG_FRAME_SYSCMD_BRACKET, 1, 1}), 0);
+  EXPECT_EQ(platform::Send(PanelId(commands.get()), {KOMSG_FRAME_SYSCMD_BRACKET, 1, 1}), 0);
   EXPECT_NE(Button(1)->grab().toImage(), before);
-  platform::Send(CmdPanelId(commands.get()), {KOMSG_FRAME_SYSCMD_BRACKET, 1, 0});
+  platform::Send(PanelId(commands.get()), {KOMSG_FRAME_SYSCMD_BRACKET, 1, 0});
   EXPECT_EQ(Button(1)->grab().toImage(), before);
 }
 

@@ -1,5 +1,7 @@
+#include <fstream>
 #include <stdexcept>
 
+#include "main/files/files.h"
 #include "running_program.h"
 
 class DispatchCmd : public RunningProgram {};
@@ -100,6 +102,27 @@ TEST_F(DispatchCmd, ClosesTheProgramOnceTheCommandHasReturned) {
   while (!closed) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   EXPECT_EQ(result, 0);
   EXPECT_FALSE(closedUnderCommand);
+}
+
+TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
+  const std::filesystem::path registry = UserFolder() / "events.def";
+  std::ofstream(registry) << "<R><CmdGroup><T><dir>%EXECDIR%</dir><data><item>save,6200,testcmd.dll save</item>"
+                             "<item>closed,6202,testcmd.dll closed</item></data></T></CmdGroup></R>";
+  GetCadSystem().commands.ReadRegistry(registry);
+  std::vector<std::string> story;
+  command = [&](const std::string& text) { story.push_back(text); };
+  const auto ask = [](KO_QUERY query, int value = 0) {
+    return platform::Send(GetMainFrameWnd(), {KOMSG_SYS_QUERY, query, value});
+  };
+  EXPECT_EQ(ask(KO_QUERY_SET_SAVE_HOOK, 2), 0);
+  EXPECT_EQ(ask(KO_QUERY_SET_SAVE_HOOK, 1), 1);
+  EXPECT_EQ(ask(KO_QUERY_GET_SAVE_HOOK), 1);
+  answers = {platform::Answer::Ok};
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 1), 1);  // by the command, also without a name
+  EXPECT_EQ(RunDocumentEventCmd(&GetCurrentCadWnd()->document, DOCUMENT_RENAMED), 1);
+  EXPECT_EQ(ask(KO_QUERY_GET_SAVE_HOOK), 0);
+  EXPECT_EQ(RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED), 1);  // the program goes on: nobody is told
+  EXPECT_EQ(story, std::vector<std::string>{"save"});
 }
 
 // ---- undo ----

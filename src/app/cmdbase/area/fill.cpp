@@ -44,8 +44,9 @@ constexpr int kOutlineTag = 213;
 constexpr int kFilled = 10100;
 enum Kind : std::uint16_t { OPAQUE_FILL = 100, CLEAR_FILL = 102 };
 
-constexpr const char* kCustomColours[] = {"COL0", "COL1", "COL2",  "COL3",  "COL4",  "COL5",  "COL6",  "COL7",
-                                          "COL8", "COL9", "COL10", "COL11", "COL12", "COL13", "COL14", "COL15"};
+constexpr const char* kCustomColours[] = {"COL0",  "COL1",  "COL2",  "COL3",  "COL4",  "COL5",
+                                          "COL6",  "COL7",  "COL8",  "COL9",  "COL10", "COL11",
+                                          "COL12", "COL13", "COL14", "COL15", "COL16", "COL17"};
 
 class CDrawArea final : public RegionInput {
  public:

@@ -84,15 +84,17 @@ class CDrawHatch final : public RegionInput {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{"MODE", mode_},           {"TYPE", number_},         {"GROUP", grouped_, GROUPED},
-            {nullptr, "YOKO", size1_}, {nullptr, "TATE", size2_}, {nullptr, "ANG1", angle1_},
-            {nullptr, "ANG2", angle2_}};
+    return {
+        {"MODE", mode_},           {"TYPE", number_},           {"GROUP", grouped_, GROUPED}, {nullptr, "YOKO", size1_},
+        {nullptr, "TATE", size2_}, {nullptr, "ANG1", angle1_},  {nullptr, "ANG2", angle2_},   {"DlgPosX", place_.rx()},
+        {"DlgPosY", place_.ry()},  {"DlgWidX", size_.rwidth()}, {"DlgWidY", size_.rheight()}};
   }
   bool Choose() override;
   void OnPanelMade() override;
   const char* Prompt() const override;
   Awaited Awaits() const override { return places_ ? Awaited{} : RegionInput::Awaits(); }
   void OnAreasChanged() override { places_ = false; }
+  void OnAttributes() override { ShowPreview(); }
   void StepBack() override;
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
@@ -111,6 +113,8 @@ class CDrawHatch final : public RegionInput {
   FixedValue angle1_{.check = 0, .edit = ANGLE1, .angle = true, .any = true, .typed = 45};
   FixedValue angle2_{.check = 0, .edit = ANGLE2, .angle = true, .any = true, .typed = 135};
   bool places_ = false;  // the areas are complete
+  QPoint place_;         // of the preview beside the work
+  QSize size_{200, 160};
   std::unique_ptr<Dialog> preview_;
 };
 
@@ -141,7 +145,7 @@ void CDrawHatch::ChoosePattern() {
     thumbnails.push_back({file.name, [&file](PX_DB& drawing) { DrawPattern(OwnStyle(file), drawing); }});
   }
   Dialog window("ハッチングパターン（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
-                {rows::Gallery(500, chosen, thumbnails), rows::OkCancel()});
+                {rows::OnDoubleClick(1, rows::Gallery(500, chosen, thumbnails)), rows::OkCancel()});
   if (window.Run() != 1 || chosen == before) return;
   const PatternFile& file = patterns_[static_cast<std::size_t>(chosen)];
   const HatchStyle own = OwnStyle(file);
@@ -173,10 +177,10 @@ void CDrawHatch::ShowPreview() {
   if (preview_) {
     preview_->Refresh();
   } else {
-    const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing); };
-    preview_ = std::make_unique<Dialog>("パターン"_sj, std::vector{rows::Preview(500, {200, 160}, draw)});
+    const auto draw = [this](PX_DB& drawing) { DrawPattern(Style(), drawing, WithCurrentAttributes({})); };
+    preview_ = std::make_unique<Dialog>("パターン"_sj, std::vector{rows::GrowingPreview(500, size_, draw)});
     preview_->On(2, [this] { preview_->window()->hide(); });
-    preview_->OpenInCorner();
+    preview_->OpenAt(place_);
   }
   preview_->window()->setWindowTitle(platform::ToQt(Pattern().name));
 }

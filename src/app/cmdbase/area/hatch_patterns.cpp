@@ -131,22 +131,22 @@ bool Hatch(const Region& region, DPOINT base, const HatchStyle& style, const PX_
   return true;
 }
 
-void DrawPattern(const HatchStyle& style, PX_DB& drawing) {
+void DrawPattern(const HatchStyle& style, PX_DB& drawing, PX_ELEMENT attributes) {
+  constexpr int kUsualColour = 4;
   constexpr double kCells = 2.5;
   constexpr double kLines = 6;
   const double cell =
       FamiliesOf(style) == 1 && !style.file->IsFigure() ? style.sizes[0] : std::fmax(style.sizes[0], style.sizes[1]);
   const double size = cell * (style.file->IsFigure() ? kCells : kLines);
-  PX_ELEMENT look{};
-  look.colour = 4;
+  if (attributes.colour == 0) attributes.colour = kUsualColour;
   PX_ELEMENT sides[4];
   const DPOINT corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
   for (std::size_t i = 0; i < 4; ++i) {
-    sides[i] = look;
+    sides[i] = attributes;
     sides[i].type = PX_TYPE_LINE;
     sides[i].line = {corners[i], corners[(i + 1) % 4]};
   }
   const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
   std::ranges::for_each(sides, add);
-  Hatch(Region(sides), {size / 2, size / 2, 0}, style, look, {.take = add});
+  Hatch(Region(sides), {size / 2, size / 2, 0}, style, attributes, {.take = add});
 }

@@ -31,8 +31,8 @@ struct HatchStyle {
   double sizes[2];   // of its cell, or the gaps between the lines of each family
   double angles[2];  // of the second family only where there are two
 };
-HatchStyle OwnStyle(const PatternFile& file);               // as the pattern is meant
-void DrawPattern(const HatchStyle& style, PX_DB& drawing);  // some of its cells
+HatchStyle OwnStyle(const PatternFile& file);                                           // as the pattern is meant
+void DrawPattern(const HatchStyle& style, PX_DB& drawing, PX_ELEMENT attributes = {});  // some of its cells
 
 // What one sees of it at a point; `attributes` has what the pattern leaves open.
 std::vector<PX_ELEMENT> SampleAt(DPOINT base, const HatchStyle& style, const PX_ELEMENT& attributes);

@@ -1,10 +1,11 @@
-// イメージ: puts pictures from files or the clipboard on the sheet, and moves, copies and deletes them. A frame keeps
-// the proportions of its picture.
+// イメージ: puts pictures from files, the clipboard or a scanner on the sheet, and moves, copies and deletes them. A
+// frame keeps the proportions of its picture.
 #include <QBuffer>
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QImageReader>
 
+#include "app/cmdbase/utility/scanner.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/draw_command.h"
 #include "platform/ui/file_dialog.h"
@@ -12,18 +13,15 @@
 
 namespace {
 
-enum Part { NOTHING, DELETE = 2, MOVE, LOAD = 5, COPY, PASTE };  // what is done, too
+enum Part { NOTHING, DELETE = 2, MOVE, LOAD = 5, COPY, PASTE, SCAN = 10 };  // what is done, too
 
 constexpr PanelPart kPanel[] = {
     {PanelPart::PUSH, LOAD, "ﾌｧｲﾙ読込"_sj, {0, 0, 10, 1}, {0, 0, 16, 1}},
     {PanelPart::PUSH, PASTE, "ｸﾘｯﾌﾟﾎﾞｰﾄﾞ取込"_sj, {10, 0, 10, 1}, {0, 1, 16, 1}},
+    {PanelPart::PUSH, SCAN, "ｽｷｬﾅｰ取込"_sj, {20, 0, 10, 1}, {0, 2, 16, 1}},
     {PanelPart::PUSH, MOVE, "ｲﾒｰｼﾞ移動"_sj, {0, 1.5, 10, 1}, {0, 4, 16, 1}},
     {PanelPart::PUSH, DELETE, "ｲﾒｰｼﾞ削除"_sj, {10, 1.5, 10, 1}, {0, 5, 16, 1}},
     {PanelPart::PUSH, COPY, "ｲﾒｰｼﾞ複写"_sj, {20, 1.5, 10, 1}, {0, 6, 16, 1}},
-};
-
-struct FreePicture {
-  void operator()(PX_PICTURE* picture) const { PXioFreePicture(picture); }
 };
 
 class CEditImage final : public DrawCommand {
@@ -43,12 +41,13 @@ class CEditImage final : public DrawCommand {
 
   void Load();
   void Paste();
+  void Scan();
   void Take(const QImage& picture);
   bool MakeFrame(DPOINT cursor, PX_ELEMENT& image) const;
 
   int work_ = NOTHING;
   PX_ELEMENT image_{};  // to be placed; without a type while one is awaited
-  std::unique_ptr<PX_PICTURE, FreePicture> read_;
+  HeldPicture read_;
   PX_NODE* picked_ = nullptr;
   std::optional<DPOINT> corner_;
 };
@@ -86,6 +85,7 @@ void CEditImage::OnPanelEvent(int part, int /*before*/) {
   switch (part) {
     case LOAD: return Load();
     case PASTE: return Paste();
+    case SCAN: return Scan();
     default: work_ = part;
   }
 }
@@ -117,6 +117,11 @@ void CEditImage::Paste() {
   if (!picture.isNull()) return Take(picture);
   platform::Ask(OwnerWindow(), "クリップボードに取り扱えるビットマップが登録されていません"_sj, "エラー"_sj,
                 platform::Icon::Error);
+}
+
+void CEditImage::Scan() {
+  const QImage picture = ScanAcquire(true);
+  if (!picture.isNull()) Take(picture);
 }
 
 void CEditImage::Take(const QImage& picture) {

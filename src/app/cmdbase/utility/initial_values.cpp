@@ -1,5 +1,6 @@
-// 初期値設定: changes values that stand in settings files, without the user having to know where. Files below "SETTEI"
-// describe them: "settei.ini" lists menus, a menu has sections, and a section the values with what they may be.
+// 初期値設定 and "InitValue": change values that stand in settings files, without the user having to know where. Files
+// below "SETTEI" describe them: "settei.ini" lists menus, a menu has sections, and a section the values with what they
+// may be. The build writes those of "InitValue", what commands remember.
 #include "lib/cadapi/cadapi.h"
 #include "lib/shared/plugin_frame.h"
 #include "lib/widgets/widgets.h"
@@ -19,6 +20,9 @@ struct Setting {
   std::string caption;
   std::string file, section, key;  // where its value stands
   std::string kind, low, high;     // "NUM" between both, "STR" of at most `low` bytes, others are free
+  std::string factory;             // as long as none is stored
+
+  bool IsComplete() const { return !file.empty() && !section.empty() && !key.empty(); }
 };
 
 struct Section {
@@ -36,7 +40,8 @@ std::string Get(const Values& values, const char* key, int number) {
   return value == values.end() ? std::string() : value->second;
 }
 
-std::vector<Section> ReadSections(const platform::IniFile& file) {
+// A file without a macro lies in the folder.
+std::vector<Section> ReadSections(const platform::IniFile& file, const std::filesystem::path& folder) {
   constexpr int kMost = 999;
   std::vector<Section> sections;
   const Values names = ReadValues(file, "SEC");
@@ -44,20 +49,15 @@ std::vector<Section> ReadSections(const platform::IniFile& file) {
     sections.push_back({.name = Get(names, "%04d", i)});
     const Values values = ReadValues(file, sections.back().name);
     for (int k = 1; k <= kMost && !Get(values, "NAME_%04d", k).empty(); ++k) {
-      sections.back().settings.push_back({Get(values, "NAME_%04d", k), Get(values, "FILE_%04d", k),
-                                          Get(values, "SEC_%04d", k), Get(values, "KEY_%04d", k),
-                                          Get(values, "ATTR_%04d", k), Get(values, "LOW_%04d", k),
-                                          Get(values, "HIG_%04d", k)});
+      std::string target = Get(values, "FILE_%04d", k);
+      if (!target.empty() && !target.starts_with('%')) target = platform::NameOf(platform::PathBelow(folder, target));
+      sections.back().settings.push_back({Get(values, "NAME_%04d", k), target, Get(values, "SEC_%04d", k),
+                                          Get(values, "KEY_%04d", k), Get(values, "ATTR_%04d", k),
+                                          Get(values, "LOW_%04d", k), Get(values, "HIG_%04d", k),
+                                          Get(values, "INIT_%04d", k)});
     }
   }
   return sections;
-}
-
-std::string ValueOf(const Setting& setting) {
-  char value[256] = "";
-  cadapi_GetPrivateProfileString(setting.section.c_str(), setting.key.c_str(), "", value, sizeof value,
-                                 setting.file.c_str());
-  return value;
 }
 
 void Warn(const std::string& text) { platform::Ask(OwnerWindow(), text, "失敗"_sj, platform::Icon::Warning); }
@@ -66,6 +66,15 @@ void Warn(const std::string& text) { platform::Ask(OwnerWindow(), text, "失敗"
 
 bool IsNumber(const Setting& setting) { return setting.kind.starts_with("NUM"); }
 bool IsText(const Setting& setting) { return setting.kind.starts_with("STR"); }
+
+std::string ValueOf(const Setting& setting) {
+  char value[256] = "";
+  if (!setting.IsComplete()) return value;
+  cadapi_GetPrivateProfileString(setting.section.c_str(), setting.key.c_str(), setting.factory.c_str(), value,
+                                 sizeof value, setting.file.c_str());
+  const bool hasZeros = IsNumber(setting) && std::strchr(value, '.') != nullptr;
+  return hasZeros ? platform::FormatDoubleText(std::atof(value), 15, true) : value;
+}
 
 std::string Prompt(const Setting& setting) {
   const char* const low = setting.low.c_str();
@@ -115,12 +124,13 @@ void Change(const Section& section, const Setting& setting) {
 // ---- a menu's values ----
 
 // False: the user wants another menu.
-bool ShowMenu(const std::string& name, const std::filesystem::path& file) {
-  const std::vector<Section> sections = ReadSections(platform::IniFile(file));
-  if (sections.empty()) {
+bool ShowMenu(const std::string& name, const std::filesystem::path& file, const std::filesystem::path& targets) {
+  const auto refuse = [&] {
     Warn("初期値ファイルの読み込みに失敗しました。\n("_sj + platform::NameOf(file) + ")");
     return false;
-  }
+  };
+  const std::vector<Section> sections = ReadSections(platform::IniFile(file), targets);
+  if (sections.empty()) return refuse();
   int section = 0;
   int place = 0;
   const auto here = [&]() -> const Section& { return sections[static_cast<std::size_t>(section)]; };
@@ -137,39 +147,59 @@ bool ShowMenu(const std::string& name, const std::filesystem::path& file) {
     return texts;
   };
   const auto value = [&] { return "設定値："_sj + (chosen() != nullptr ? ValueOf(*chosen()) : std::string()); };
-  const auto change = [&] { Change(here(), *chosen()); };
+  const auto change = [&] { chosen()->IsComplete() ? Change(here(), *chosen()) : void(refuse()); };
   Dialog window(name + "（下記設定後 [OK] ｸﾘｯｸしてください。）"_sj,
-                {Beside({List(1427, "", section, names, 14), List(1428, "", place, captions, 14)}), Note(value),
+                {Beside({List(1427, "", section, names, 14), OnDoubleClick(1429, List(1428, "", place, captions, 14))}),
+                 Note(value),
                  Beside({Enabled([&] { return chosen() != nullptr; }, Button(1429, "設定値変更"_sj, change)),
                          Button(2, "ﾒﾆｭｰへ戻る"_sj), Button(1, "OK")})});
   window.On(1427, [&] { place = 0; });
   return window.Run() == 1;
 }
 
+struct Menus {
+  const char* caption;
+  const char* folder;  // below "SETTEI/OptionMenu"
+  int most;
+  bool findsTargetsThere;  // files without a macro; else in the program's folder
+};
+
+constexpr Menus kProgram{"動作設定（設定する項目をｸﾘｯｸしてください。）"_sj, "System", 8, true};
+constexpr Menus kCommands{"初期値設定（設定する項目をｸﾘｯｸしてください。）"_sj, "AppCommand", 14, false};
+
 class CSetOption final : public CCmdBase {
  public:
+  explicit CSetOption(const Menus& menus) : menus_(menus) {}
+
   void Execute() override {
-    constexpr int kMostMenus = 8;
-    constexpr int kFirstButton = 1413;
-    const std::filesystem::path folder = platform::ProgramFolder() / "SETTEI" / "OptionMenu" / "System";
+    const std::filesystem::path program = platform::ProgramFolder();
+    const std::filesystem::path folder = program / "SETTEI" / "OptionMenu" / menus_.folder;
     const Values list = ReadValues(platform::IniFile(folder / "settei.ini"), "INIFILE");
-    std::vector<Row> buttons;
+    std::vector<Row> buttons, more;
     Dialog* shown = nullptr;
-    for (int i = 1; i <= kMostMenus; ++i) {
+    for (int i = 1; i <= menus_.most; ++i) {
       const std::string name = Get(list, "NAME_%02d", i);
       const std::string file = Get(list, "FILE_%02d", i);
       if (name.empty() || file.empty()) continue;
-      buttons.push_back(Button(kFirstButton + i, name, [=, &shown] {
-        if (ShowMenu(name, platform::PathBelow(folder, file))) shown->End(1);
+      constexpr int kFirstButton = 1413;
+      (i > menus_.most / 2 ? more : buttons).push_back(Button(kFirstButton + i, name, [=, this, &shown] {
+        const bool isDone =
+            ShowMenu(name, platform::PathBelow(folder, file), menus_.findsTargetsThere ? folder : program);
+        if (isDone) shown->End(1);
       }));
     }
+    if (!more.empty()) buttons = {Beside({Box(nullptr, std::move(buttons)), Box(nullptr, std::move(more))})};
     buttons.push_back(Button(1, "閉じる"_sj));
-    Dialog window("動作設定（設定する項目をｸﾘｯｸしてください。）"_sj, std::move(buttons));
+    Dialog window(menus_.caption, std::move(buttons));
     shown = &window;
     window.Run();
   }
+
+ private:
+  const Menus& menus_;
 };
 
-const Command<CSetOption> kCommand("初期値設定"_sj);
+const Command<CSetOption> kCommand("初期値設定"_sj, std::cref(kProgram));
+const Command<CSetOption> kCommandValues("InitValue", std::cref(kCommands));
 
 }  // namespace

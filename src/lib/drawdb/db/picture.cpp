@@ -87,8 +87,11 @@ PX_PICTURE* PXioCreatePicture(const void* file, std::size_t size) {
 PX_PICTURE* PXioCreateRaster(int width, int rows, const void* pixels) {
   if (width <= 0 || rows <= 0 || pixels == nullptr) return nullptr;
   return drawdb::OrNothing([&] {
-    drawdb::BitImage image(width, rows);
-    std::memcpy(image.bytes.data(), pixels, image.bytes.size());
+    drawdb::BitImage image;
+    image.width = width;
+    image.rows = rows;
+    const auto* const first = static_cast<const std::uint8_t*>(pixels);
+    image.bytes.assign(first, first + image.RowSize() * static_cast<std::size_t>(rows));
     return drawdb::MakePicture(std::move(image)).release();
   });
 }

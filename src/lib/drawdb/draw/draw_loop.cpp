@@ -279,6 +279,9 @@ void DrawLoop::Draw(const PX_ELEMENT& element, const PX_NODE* node, int colour) 
     look.lineWidth = element.lineWidth;
     look.lineType = element.lineType;
   }
+  if (pass_.param.layerWidths != nullptr && element.layer < kLayers) {
+    look.layerWidth = pass_.param.layerWidths[element.layer];
+  }
   if (element.type == PX_TYPE_SYMBOL) {
     if (node != nullptr) DrawSymbol(element, *node, look);
   } else if (element.type == PX_TYPE_VIEWPORT) {
@@ -338,6 +341,7 @@ void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const L
              .colour = look.colour != kMembersOwn ? look.colour
                        : text                     ? element.text.colour
                                                   : element.colour,
+             .layerWidth = look.layerWidth,
              .forced = look.forced};
     if (!text) {
       own.lineWidth = look.lineWidth != kMembersOwnStyle ? look.lineWidth : element.lineWidth;

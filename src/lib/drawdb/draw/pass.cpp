@@ -53,6 +53,7 @@ double Pass::WidthOf(const Look& look) const {
     const double own = std::strtod(name.c_str(), &end);
     if (end != name.c_str()) width = own;
   }
+  if (look.layerWidth > 0) width = look.layerWidth;
   return std::trunc(width * perMillimetre);
 }
 

@@ -18,7 +18,8 @@ struct Look {
   int colour = 0;
   int lineWidth = kNoLineWidth;
   int lineType = 0;
-  bool forced = false;  // the colour is also that of pictures and areas with colours of their own
+  double layerWidth = 0;  // millimetres; 0: as the line has it
+  bool forced = false;    // the colour is also that of pictures and areas with colours of their own
 
   bool operator==(const Look&) const = default;
 };

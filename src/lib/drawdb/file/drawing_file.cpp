@@ -61,13 +61,11 @@ std::int32_t LoadElements(RiffReader& form, Generation generation, const LayerSc
   return loader.HasDropped() ? PX_FILE_DROPPED : 0;
 }
 
-std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool withElements, PX_DB& db) {
-  const std::filesystem::path found = platform::PathOf(path);
-  const auto bytes = platform::ReadFile(found);
-  if (!bytes) return PX_FILE_OPEN;
-  auto form = RiffReader(*bytes).Form(kind.form);
-  if (!form) form = RiffReader(*bytes).Form(kind.olderForm);
-  if (!form) return RiffReader(*bytes).Form(kUnknownForm) ? PX_FILE_UNKNOWN : PX_FILE_FORM;
+std::int32_t Load(const std::filesystem::path& found, const std::string& bytes, const Kind& kind, std::int32_t wishes,
+                  bool withElements, PX_DB& db) {
+  auto form = RiffReader(bytes).Form(kind.form);
+  if (!form) form = RiffReader(bytes).Form(kind.olderForm);
+  if (!form) return RiffReader(bytes).Form(kUnknownForm) ? PX_FILE_UNKNOWN : PX_FILE_FORM;
 
   // A drawing is worth more than its preview, so a broken one is no failure.
   RiffReader start = *form;
@@ -91,6 +89,18 @@ std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool 
   if (!withElements) return 0;
   const bool rescales = kind.generation >= Generation::kTvs && (wishes & kRescaleLayers) != 0;
   return LoadElements(*form, kind.generation, rescales ? &scales : nullptr, db);
+}
+
+std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool withElements, PX_DB& db) {
+  constexpr std::size_t kStart = 4U << 20;  // usually holds all but the elements
+  const std::filesystem::path found = platform::PathOf(path);
+  if (!withElements) {
+    const auto start = platform::ReadStart(found, kStart);
+    const std::int32_t result = start ? Load(found, *start, kind, wishes, false, db) : PX_FILE_OPEN;
+    if (result != PX_FILE_HEAD || start->size() < kStart) return result;
+  }
+  const auto bytes = platform::ReadFile(found);
+  return bytes ? Load(found, *bytes, kind, wishes, withElements, db) : PX_FILE_OPEN;
 }
 
 int Load(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind, bool withElements = true) {

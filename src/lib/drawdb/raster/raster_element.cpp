@@ -47,8 +47,10 @@ void LogFault(const TiffFile& file, const TiffFile::Pages& pages) {
   }
 }
 
+bool IsBlackAndWhite(const TiffPage& page) { return page.bitsPerSample <= 1 && page.samples <= 1; }
+
 bool CanShow(const TiffFile& file, const TiffPage& page) {
-  if (page.bitsPerSample > 1 || page.samples > 1) {
+  if (!IsBlackAndWhite(page)) {
     Log(kSubject, "未対応:2値図面でない"_sj, page.bitsPerSample);
   } else if (!CanDecode(page)) {
     Log(kSubject, "未対応:圧縮種別エラー"_sj, page.compression);
@@ -137,6 +139,14 @@ int PXioExpandRstrData(PX_DB*, PX_ELEMENT* element, int mode) {
     return 0;
   }
   return OrNothing([&] { return static_cast<int>(Expand(*element, mode)); });
+}
+
+int PXioIsBlackAndWhite(const PX_PICTURE* picture) {
+  if (picture == nullptr) return 0;
+  return OrNothing([&] {
+    const TiffFile::Pages pages = TiffFile(picture->file).ReadPages(1);
+    return static_cast<int>(pages.all.empty() || IsBlackAndWhite(pages.all[0]));
+  });
 }
 
 int PXioSetMultiTiffBuf(PX_ELEMENT* records) {

@@ -46,6 +46,9 @@ bool HatchWithPattern(const Region& region, HatchPattern pattern, DPOINT base, d
   const double width = std::fabs(cell.right - cell.left);
   const double height = std::fabs(cell.top - cell.bottom);
   if (region.IsEmpty() || !(width > tolerances.length && height > tolerances.length)) return true;
+  std::erase_if(pattern.elements, [](const PX_ELEMENT& element) {
+    return HasFigure(element.type) && !ElementFigure(element).IsUsable();
+  });
   for (PX_ELEMENT& element : pattern.elements) KoElemRotScl(&element, {}, angle, 1);
 
   const Vector right = Direction(angle);

@@ -95,15 +95,25 @@ bool Region::Holds(int figure, DPOINT p) const {
          Distance(border.NearestTo(p), p) <= tolerances.length;
 }
 
+double Region::PlaceAt(const Rise& rise, double y) const {
+  const ElementFigure& figure = figures_[static_cast<std::size_t>(rise.figure)];
+  if (figure.IsLine()) {
+    const Line& line = figure.AsLine();
+    const double place = line.start.x + (y - line.start.y) * line.direction.x / line.direction.y;
+    return std::fmax(rise.left, std::fmin(place, rise.right));
+  }
+  const ElementCurve& curve = figure.AsCurve();
+  const double height = std::hypot(curve.a.y, curve.b.y);
+  const double fromTop = std::acos(std::clamp((y - curve.centre.y) / height, -1.0, 1.0));
+  return curve.At(rise.turn + rise.side * fromTop).x;
+}
+
 bool Region::IsRightOf(const Rise& rise, DPOINT p) const {
   if (p.x < rise.left) return true;
   if (p.x > rise.right) return false;
   const ElementFigure& figure = figures_[static_cast<std::size_t>(rise.figure)];
   if (figure.IsLine()) return (figure.AsLine().Aside(p) > 0) == (rise.toY > rise.fromY);
-  const ElementCurve& curve = figure.AsCurve();
-  const double height = std::hypot(curve.a.y, curve.b.y);
-  const double fromTop = std::acos(std::clamp((p.y - curve.centre.y) / height, -1.0, 1.0));
-  return curve.At(rise.turn + rise.side * fromTop).x > p.x;
+  return PlaceAt(rise, p.y) > p.x;
 }
 
 Region::Place Region::Find(DPOINT p) const {
@@ -119,6 +129,16 @@ Region::Place Region::Find(DPOINT p) const {
     if ((rise.fromY > p.y) != (rise.toY > p.y) && IsRightOf(rise, p)) isInside = !isInside;
   }
   return isInside ? Place::kInside : Place::kOutside;
+}
+
+void Region::CrossLevel(double y, std::vector<double>& places) const {
+  places.clear();
+  if (IsEmpty()) return;
+  for (const int index : RowOf(y)) {
+    const Rise& rise = rises_[static_cast<std::size_t>(index)];
+    if ((rise.fromY > y) != (rise.toY > y)) places.push_back(PlaceAt(rise, y));
+  }
+  std::ranges::sort(places);
 }
 
 bool Region::HasBorderNear(DPOINT p, double distance) const {
@@ -312,27 +332,37 @@ std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline) {
 
 // ---- several regions ----
 
-bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
-  struct Sides {
-    bool inside = false;
-    bool outside = false;
-  };
-  const auto sidesOf = [&](const Region& region) {
-    Sides sides;
-    for (const PX_ELEMENT& element : border) {
-      for (const Region::Part& part : region.Cut(element)) {
-        sides.inside |= part.place == Region::Place::kInside;
-        sides.outside |= part.place == Region::Place::kOutside;
-      }
+namespace {
+
+struct Sides {
+  bool inside = false;
+  bool outside = false;
+};
+
+// Where a border runs that does not only follow the region's.
+Sides SidesOf(std::span<const PX_ELEMENT> border, const Region& region) {
+  Sides sides;
+  for (const PX_ELEMENT& element : border) {
+    for (const Region::Part& part : region.Cut(element)) {
+      sides.inside |= part.place == Region::Place::kInside;
+      sides.outside |= part.place == Region::Place::kOutside;
     }
-    return sides;
-  };
-  std::vector<PX_ELEMENT> all;
-  for (const std::vector<PX_ELEMENT>& region : older) all.insert(all.end(), region.begin(), region.end());
-  const Sides sides = sidesOf(Region(all));
-  if (sides.inside || sides.outside) return !(sides.inside && sides.outside);
-  return std::ranges::none_of(older, [&](const std::vector<PX_ELEMENT>& region) {
-    const Sides beside = sidesOf(Region(region));
+  }
+  return sides;
+}
+
+}  // namespace
+
+bool IsOneOf(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
+  return std::ranges::any_of(older, [&](const std::vector<PX_ELEMENT>& region) {
+    const Sides beside = SidesOf(border, Region(region));
     return !beside.inside && !beside.outside;
   });
+}
+
+bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older) {
+  std::vector<PX_ELEMENT> all;
+  for (const std::vector<PX_ELEMENT>& region : older) all.insert(all.end(), region.begin(), region.end());
+  const Sides sides = SidesOf(border, Region(all));
+  return sides.inside || sides.outside ? !(sides.inside && sides.outside) : !IsOneOf(border, older);
 }

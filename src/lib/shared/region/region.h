@@ -19,6 +19,7 @@ class Region {
   const DRECT& Extent() const { return extent_; }
   Place Find(DPOINT p) const;
   bool HasBorderNear(DPOINT p, double distance) const;
+  void CrossLevel(double y, std::vector<double>& places) const;  // where a level line enters and leaves, in turn
 
   // The parts of an element in order, cut wherever it changes from one side of the border to the other.
   std::vector<Part> Cut(const PX_ELEMENT& element) const;
@@ -46,6 +47,7 @@ class Region {
   void AddRise(const Rise& rise);
   void FillRows();
   const std::vector<int>& RowOf(double y) const;
+  double PlaceAt(const Rise& rise, double y) const;
   bool IsRightOf(const Rise& rise, DPOINT p) const;
   bool Holds(int figure, DPOINT p) const;
   static Reach ReachOf(const geometry::ElementFigure& figure);
@@ -63,6 +65,9 @@ std::vector<PX_ELEMENT> Merged(std::span<const PX_ELEMENT> outline);
 
 // Of all loops, each marked by its first and its last element as the area command marks them; exact for every kind.
 double AreaOfLoops(std::span<const PX_ELEMENT> elements);
+
+// Whether a new region is an older one once more.
+bool IsOneOf(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older);
 
 // Whether a new region may stand beside older ones: it crosses none and repeats none.
 bool MayStandBeside(std::span<const PX_ELEMENT> border, std::span<const std::vector<PX_ELEMENT>> older);

@@ -1,0 +1,116 @@
+// Drawings of other programs: plug-ins read and write them, as commands with fixed ids.
+#include "lib/widgets/widgets.h"
+#include "main/files/drawing_files.h"
+#include "main/files/files.h"
+#include "main/server/server.h"
+#include "main/system/system.h"
+#include "main/view/cad_view.h"
+#include "main/window/window_table.h"
+
+namespace {
+
+bool HasPlugin(const std::string& name, int command) {
+  if (GetCadSystem().commands.HasCmdModule(command)) return true;
+  ShowErrorBox(platform::Format("%s\n\nこの形式の図面を扱うプラグインが登録されていません。"_sj, name.c_str()));
+  return false;
+}
+
+// ---- how they read ----
+
+template <class... Arguments>
+void Call(int command, const char* entry, Arguments... arguments) {
+  const CmdLibrary library(command);
+  if (auto* const function = library.Entry<int(Arguments...)>(entry)) function(arguments...);
+}
+
+rows::Row SettingsOf(int id, const char* caption, int command, std::function<void()> open) {
+  return rows::Enabled([=] { return GetCadSystem().commands.HasCmdModule(command); },
+                       rows::Button(id, caption, std::move(open)));
+}
+
+// ---- what plug-ins ask ----
+
+std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
+  constexpr int kExchange = 7805;
+  const std::string text = wParam == 0 || wParam == 5 ? reinterpret_cast<const char*>(lParam) : "";
+  switch (wParam) {
+    case 0: return LoadLinkedImage(text, true);
+    case 1: return ForgetOpenedScan(), 1;
+    case 2: return 1;
+    case 3: return HasOpenedScan();
+    case 5: return RunPluginCmd(kExchange, text);
+    default: return 0;
+  }
+}
+
+constexpr Handler kHandlers[] = {{KOMSG_FILE_QUERY, AnswerFileQuery}};
+
+}  // namespace
+
+HandlerTable FileHandlers() { return kHandlers; }
+
+int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool isChosen) {
+  const int reader = isChosen && format.chosenReader != 0 ? format.chosenReader : format.reader;
+  if (!HasPlugin(name, reader)) return 0;
+  const CCadwinView* const before = GetCurrentCadWnd();
+  const platform::WindowId idBefore = before != nullptr ? before->Id() : 0;
+  const int isRead = RunPluginCmd(reader, name);
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (isRead == 0 || view == nullptr || view->Id() == idBefore) return isRead;
+  if (format.reader == kDwgReader) {  // it is saved there, too
+    SetDocumentFileName(view, name);
+    NoteDocumentFile(view->document);
+    if (isChosen) LoadLinkedImage(name, true);
+  }
+  return ShowOpened(view);
+}
+
+std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
+  using Load = int(platform::WindowId mainWindow, const char* path, PX_DB* database);
+  if (!HasPlugin(name, reader)) return nullptr;
+  const CmdLibrary library(reader);
+  auto* const load = library.Entry<Load>(reader == kJwcReader ? "Jwc_LoadingDB" : "LoadingDB");
+  std::shared_ptr<PX_DB> drawing = MakeDatabase();
+  if (load == nullptr) ShowErrorBox(GetMessageText(5120));
+  if (load == nullptr || drawing == nullptr) return nullptr;
+  load(GetMainFrameWnd(), name.c_str(), drawing.get());
+  return drawing;
+}
+
+// The plug-in does not tell whether it has written the file, so the file does.
+int SaveWithPlugin(const std::string& name, int writer) {
+  if (writer == 0) {
+    ShowErrorBox("現在、この図面フォーマットには対応していません"_sj);
+    return 0;
+  }
+  if (!HasPlugin(name, writer)) return 0;
+  std::error_code error;
+  const auto before = std::filesystem::last_write_time(platform::PathOf(name), error);
+  if (RunPluginCmd(writer, name) == 0) return 0;
+  const auto after = std::filesystem::last_write_time(platform::PathOf(name), error);
+  if (!error && after != before) return 1;
+  ShowErrorBox("ファイルの保存に失敗しました"_sj);
+  return 0;
+}
+
+bool ReadJwcHead(const std::string& name, PX_DBHEAD& info) {
+  using Read = int(const char* path, PX_DBHEAD_RECORD* info);
+  if (!GetCadSystem().commands.HasCmdModule(kJwcReader)) return false;
+  const CmdLibrary library(kJwcReader);
+  auto* const read = library.Entry<Read>("GetJWCHead");
+  return read != nullptr && read(name.c_str(), &info) != 0;
+}
+
+void ChooseLoadSettings() {
+  const platform::WindowId frame = GetMainFrameWnd();
+  constexpr platform::WindowId kThisWindow = 0;  // the one in front
+  Dialog("各種読み込みの設定　選択してください。"_sj,
+         {SettingsOf(1001, "JWC からの読み込みの設定"_sj, kJwcReader,
+                     [=] { Call(kJwcReader, "LoadJwcOption", frame, kThisWindow); }),
+          SettingsOf(1002, "JWW からの読み込みの設定"_sj, kJwcReader,
+                     [=] { Call(kJwcReader, "LoadJwwOption", frame, kThisWindow); }),
+          SettingsOf(7002, "DWG/DXF からの読み込みの設定"_sj, kDxfReader,
+                     [=] { Call(kDxfReader, "StartCmd", frame, "/C:LoadDwgOption"); }),
+          rows::Button(2, "閉じる"_sj)})
+      .Run();
+}
