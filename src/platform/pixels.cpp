@@ -81,8 +81,10 @@ void Pixels::Line(QPointF from, QPointF to, QRgb colour) {
   }
 }
 
-// Thin lines side by side.
+// Thin lines side by side. Most places are whole numbers; a little beside them, the last digits of these make no
+// difference.
 void Pixels::Line(QPointF from, QPointF to, QRgb colour, double width) {
+  constexpr double kAside = 1e-3;
   const QPointF way = to - from;
   const double length = std::hypot(way.x(), way.y());
   const QPointF direction = length > 0 ? way / length : QPointF(1, 0);
@@ -90,7 +92,7 @@ void Pixels::Line(QPointF from, QPointF to, QRgb colour, double width) {
   const bool flat = std::abs(direction.x()) >= std::abs(direction.y());
   const int count = static_cast<int>(std::lround(width / std::abs(flat ? direction.x() : direction.y())));
   for (int i = 0; i < count; ++i) {
-    const double aside = i - (count - 1) / 2;  // whole pixels, so that all run alike
+    const double aside = i - (count - 1) / 2.0 + kAside;
     const QPointF shift = flat ? QPointF(0, aside) : QPointF(aside, 0);
     Line(from - beyond + shift, to + beyond + shift, colour);
   }

@@ -59,6 +59,13 @@ class Server {
   std::thread thread_;
 };
 
+void OnceOpen(std::function<void(Dialog& window)> work) {  // the next window
+  QTimer::singleShot(50, [work = std::move(work)] {
+    Dialog* const window = Dialog::Front();
+    window != nullptr ? work(*window) : OnceOpen(work);
+  });
+}
+
 class PlotServer : public testing::Test {
  protected:
   PlotServer() {
@@ -122,13 +129,10 @@ TEST_F(PlotServer, GetsPlotsInParts) {
 
 TEST_F(PlotServer, ItsDriversAreChosenFromAList) {
   settings_.Text("ServerName") = "WEST";
-  const auto user = [&](std::function<void(Dialog & window)> work) {
-    QTimer::singleShot(50, [work] { work(*Dialog::Front()); });
-  };
   Server server(folder_ / "EAST.PlotWSvr.service", {"OK", "GP-GL", "HP-GL", "DATAEND"});
-  user([&](Dialog& window) {
+  OnceOpen([&](Dialog& window) {
     EXPECT_EQ(window.Shown(200), "ｻｰﾊﾞｰが見つかりません"_sj);
-    user([](Dialog& rename) {
+    OnceOpen([](Dialog& rename) {
       rename.Work(100, "EAST");
       rename.Work(1, "");
     });
@@ -146,8 +150,7 @@ TEST_F(PlotServer, ItsDriversAreChosenFromAList) {
 TEST_F(PlotServer, QueuesAreTried) {
   const PrintServer printers;
   settings_.Text("NetwareName") = "gone";
-  QTimer::singleShot(50, [] {
-    Dialog& window = *Dialog::Front();
+  OnceOpen([](Dialog& window) {
     window.Work(6530, "");
     window.Work(6666, "plotter");
     window.Work(6530, "");

@@ -88,3 +88,37 @@ TEST(Raster, LinesStayWhereTheyAreHoweverTheSheetLies) {
     EXPECT_GT(ShareFoundIn(drawn, rasterised), 0.97);
   }
 }
+
+TEST(Raster, LinesFillThePixelsThatTheyPass) {
+  NeedFonts();
+  constexpr int kSide = 100;
+  constexpr QPointF kMiddles[] = {{50, 30.5}, {69.5, 50}, {50, 69.5}, {30.5, 50}};
+  for (const int turns : {0, 1, 2, 3}) {
+    for (const double width : {0.0, 3.0}) {
+      Drawing lines;
+      lines.info->scale = 1;
+      lines.info->styles.widths[2] = width;
+      PX_ELEMENT line = Line(-35.5, 19.5, 35.5, 19.5);  // through the middle of row 30, from column 14 to 85
+      line.colour = 7;
+      line.lineWidth = 2;
+      PXioAppendElement(&line, &lines);
+      PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
+      raster.raster.width = raster.raster.height = kSide;
+      raster.raster.scaleX = raster.raster.scaleY = 1;
+      raster.raster.angle = turns * std::numbers::pi / 2;
+      raster.raster.pixelWidth = raster.raster.rows = kSide;
+      const HeldPicture picture = plot::Rasterise(lines, {}, raster);
+      int columns = 0;
+      int rows = 0;
+      const auto* const bits = static_cast<const std::uint8_t*>(PXioGetRasterPixels(picture.get(), &columns, &rows));
+      QRect ink;
+      for (int y = 0; y < rows; ++y) {
+        for (int x = 0; x < columns; ++x) {
+          if ((bits[y * ((columns + 15) / 16 * 2) + x / 8] & 0x80 >> x % 8) != 0) ink |= QRect(x, y, 1, 1);
+        }
+      }
+      EXPECT_EQ(QRectF(ink).center(), kMiddles[turns]) << turns << ", " << width;
+      EXPECT_EQ(std::min(ink.width(), ink.height()), width == 0 ? 1 : 3);
+    }
+  }
+}

@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
+#include <QToolButton>
 
 #include "lib/widgets/calculator.h"
 #include "user.h"
@@ -23,6 +24,20 @@ TEST_F(DialogTest, ChangesNoBitWithoutTheUser) {
   EXPECT_THAT((std::vector{bits, way, place}), ElementsAre(0xF1, 7, 9));
   EXPECT_THAT((std::vector{name, face, lines}), ElementsAre("  名 "_sj, "見たことのない書体"_sj, "a\r\nb"));
   EXPECT_THAT(boxes.said, IsEmpty());
+}
+
+TEST_F(DialogTest, ArrowsStepThroughAListUpToItsEnds) {
+  std::string width = "b";
+  Dialog window("", {ChooseInSteps(10, "", width, {"a", "b", "c"}), OkCancel()});
+  Run(window, [&] {
+    const auto arrows = window.window()->findChildren<QToolButton*>();
+    ASSERT_EQ(arrows.size(), 2);
+    for (int i = 0; i < 3; ++i) arrows[1]->click();
+    EXPECT_EQ(width, "c");
+    for (int i = 0; i < 3; ++i) arrows[0]->click();
+    window.Work(1, "");
+  });
+  EXPECT_EQ(width, "a");
 }
 
 TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {

@@ -52,7 +52,8 @@ class Outlines {
   Outlines(const Outlines&) = delete;
   Outlines& operator=(const Outlines&) = delete;
 
-  void Show(std::span<const PX_ELEMENT> rasters) {
+  void ShowOnly(std::span<const PX_ELEMENT> rasters) {
+    Clear();
     for (const PX_ELEMENT& raster : rasters) {
       const RasterSheet sheet = SheetOf(raster);
       const double x = sheet.Columns();
@@ -101,7 +102,7 @@ class CRasterMake final : public DrawCommand {
   static bool IsRequested() { return CmdArgText() == plot::kRequest; }  // by another command
 
   bool ChooseRaster();
-  PX_NODE* PickRaster();
+  PX_NODE* PickRaster(std::span<const PX_ELEMENT> all);
   bool FrameRaster();
   bool SetPixels();
   std::optional<DPOINT> WaitForPoint(const char* prompt, std::uint32_t events);
@@ -146,12 +147,12 @@ bool CRasterMake::ChooseRaster() {
   }
   raster_ = nullptr;
   if (!rasters.empty()) {
-    outlines_->Show(records);
+    outlines_->ShowOnly(records);
     const bool takesOld =
         Agrees(rasters.size() > 1 ? "複数のラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj
                                   : "すでにラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj,
                "確認"_sj);
-    if (takesOld) raster_ = rasters.size() > 1 ? PickRaster() : rasters.front();
+    if (takesOld) raster_ = rasters.size() > 1 ? PickRaster(records) : rasters.front();
     outlines_->Clear();
     if (takesOld && raster_ == nullptr) return false;
   }
@@ -160,7 +161,7 @@ bool CRasterMake::ChooseRaster() {
   } else if (!FrameRaster()) {
     return false;
   }
-  outlines_->Show({&record_, 1});
+  outlines_->ShowOnly({&record_, 1});
   return true;
 }
 
@@ -178,7 +179,7 @@ std::optional<DPOINT> CRasterMake::WaitForPoint(const char* prompt, std::uint32_
   }
 }
 
-PX_NODE* CRasterMake::PickRaster() {
+PX_NODE* CRasterMake::PickRaster(std::span<const PX_ELEMENT> all) {
   while (const auto point = WaitForPoint("ラスターを選択してください"_sj, PEV_GETPOS_FREE)) {
     const double reach = KoGetCursorArea() / 2;
     const DRECT around{point->x - reach, point->y + reach, point->x + reach, point->y - reach};
@@ -188,12 +189,15 @@ PX_NODE* CRasterMake::PickRaster() {
     if (!found) continue;
     if (found.Count() == 1) return *found.begin();
     for (PX_NODE* const raster : found) {
+      const PX_ELEMENT record = Read(raster);
+      outlines_->ShowOnly({&record, 1});
       KoDSP_HILIGHT_ON(raster);
       const int answer = KoYNC(KoLanguage() != 0 ? "OK?" : "よろしいですか？"_sj, 0, 0);
       KoDSP_HILIGHT_OFF(raster);
       if (answer == 1) return raster;
       if (answer == 2) break;
     }
+    outlines_->ShowOnly(all);
   }
   return nullptr;
 }
@@ -329,8 +333,10 @@ HeldPicture CRasterMake::Draw() {
   PX_DB& drawing = *KoGET_NOWDB();
   plot::Environment environment = ReadSettings(*drawing.info);
   const plot::Log log(environment);
+  log.Line("----------------------------------------");
   log.Line("■印刷設定"_sj);
   log.Drawing(*drawing.info);
+  if (VtRst_CHKRSTR() == 0) log.Line("ﾗｽﾀﾃﾞｰﾀ  : 無し"_sj);
   log.Begin(plot::PaperName(drawing.info->paperCode));
   const std::shared_ptr<void> atEnd(nullptr, [&](void*) {
     log.End();

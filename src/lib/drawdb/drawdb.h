@@ -127,7 +127,21 @@ EXPORTED int PXioGetTiffElmData(const PX_TIFF_PAGE* first, int index, PX_ELEMENT
 EXPORTED int PXioGetTiffExtCadData(const PX_TIFF_PAGE* first, int index, PX_DB* db);         // what is noted on it
 EXPORTED int PXioDelTiffInfo(PX_TIFF_PAGE* first);
 
-EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element);  // the caller holds its picture
+enum PX_JPEG : std::int32_t {  // how a picture is read
+  PX_JPEG_16_COLOURS = 0x1,    // none of the three: greys
+  PX_JPEG_256_COLOURS = 0x2,
+  PX_JPEG_ALL_COLOURS = 0x4,
+  PX_JPEG_FAST = 0x8,
+  PX_JPEG_HALF = 0x10,  // the size; with the next an eighth
+  PX_JPEG_QUARTER = 0x20,
+  PX_JPEG_FAST_TRANSFORM = 0x200,
+  PX_JPEG_FLOAT_TRANSFORM = 0x400,
+  PX_JPEG_ORDERED_DITHER = 0x800,
+  PX_JPEG_NO_DITHER = 0x1000,
+  PX_JPEG_PLAIN_COLOURS = 0x2000,  // not smoothed
+};
+EXPORTED int PXioExpandJpegData(const char* path, PX_ELEMENT* element,  // the caller holds its picture
+                                int options = PX_JPEG_256_COLOURS);
 
 // ---- groups ----
 

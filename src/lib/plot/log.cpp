@@ -41,9 +41,13 @@ void Log::Begin(const std::string& paper) const {
   Line("------------------[出力開始]--------------------"_sj);
   Line("出力用紙 : ["_sj + paper + ']');
   Time("開始時間"_sj);
+  Line("[PLOTTER2] [PASS()]");
 }
 
-void Log::End() const { Time("終了時間"_sj); }
+void Log::End() const {
+  Line("(PLOTTER2)pass関数終了！！"_sj);
+  Time("終了時間"_sj);
+}
 
 std::string PaperName(int code) {
   constexpr int kSizes = 7;

@@ -36,9 +36,9 @@ void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QIma
   const auto x = [&](double column) { return (column - param.centreX) / param.zoom - param.offsetX; };
   const auto y = [&](double row) { return (param.centreY - row) / param.zoom - param.offsetY; };
   param.visible = {x(seen.left()), y(seen.top()), x(seen.right()), y(seen.bottom())};
-  if (isStraight) {  // the canvas is much faster where it knows the pixels
-    param.centreX += shift.x();
-    param.centreY += shift.y();
+  if (isStraight) {  // the canvas is much faster where it knows the pixels; it counts from the middle of the first
+    param.centreX += shift.x() - 0.5;
+    param.centreY += shift.y() - 0.5;
     platform::Canvas canvas(band);
     PXioDraw(&drawing, &param, &canvas);
     return;

@@ -188,7 +188,7 @@ bool ChangeColours(Environment& environment, const PX_STYLES& drawing) {
                          line.colour = static_cast<std::uint16_t>(row.colour);
                          styles.widths[0] = 3;
                        }),
-                Visible(hasPens, Colour(15016 + i, "", row.pen)), Choose(7001 + i, "", row.width, widthNames)}));
+                Visible(hasPens, Colour(15016 + i, "", row.pen)), ChooseInSteps(7001 + i, "", row.width, widthNames)}));
   }
   std::string widthOfAll = kOwnWidth;
   // Changes what the colours come out as.
@@ -209,7 +209,7 @@ bool ChangeColours(Environment& environment, const PX_STYLES& drawing) {
                Beside({Button(5000, "ﾓﾉｸﾛ"_sj, forAll([](ColourRow& row) { row.pen = kBlackPen; })),
                        Button(5001, "ｶﾗｰ"_sj, forAll([](ColourRow& row) { row.pen = row.colour; })),
                        Button(5002, "標準"_sj, forAll([&](ColourRow& row) { row.pen = ownPen(row.colour); }))})),
-       Beside({Choose(7500, "線幅"_sj, widthOfAll, widthNames),
+       Beside({ChooseInSteps(7500, "線幅"_sj, widthOfAll, widthNames),
                Button(7510, "すべてに適用"_sj, forAll([&](ColourRow& row) { row.width = widthOfAll; }))}),
        OkCancel("変更"_sj)});
   const auto take = [&] { std::copy_n(shown.begin(), kShownColours, first()); };

@@ -29,7 +29,11 @@ class EscapeFilter final : public QObject {
 
 LongWork::LongWork() { QApplication::setOverrideCursor(Qt::WaitCursor); }
 
-LongWork::~LongWork() { QApplication::restoreOverrideCursor(); }
+LongWork::~LongWork() {
+  isStopped_ = false;
+  IsStopped();  // takes an ESC that came too late, or once more: it is not meant for what follows
+  QApplication::restoreOverrideCursor();
+}
 
 bool LongWork::IsStopped() {
   using namespace std::chrono_literals;

@@ -20,9 +20,7 @@ std::unique_ptr<CCmdBase> Make(const CommandText& text) {
 bool DispatchCommand(const CommandText& text) {
   const std::unique_ptr<CCmdBase> command = Make(text);
   if (command == nullptr) return false;
-  runningCommand = command.get();
-  const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
-  command->Execute();
+  RunCommand(*command);
   return true;
 }
 
@@ -41,6 +39,19 @@ std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
 const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
+
+void ServeOwner(platform::WindowId owner) {
+  static char ownModule;  // its address names this plug-in
+  const KO_SYSPARA_TABLE table{&ownModule};
+  ownerWindow = owner;
+  KoSetPara2(owner, &table);
+}
+
+void RunCommand(CCmdBase& command) {
+  runningCommand = &command;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { runningCommand = nullptr; });  // also when it throws
+  command.Execute();
+}
 
 int RubberBandCallback(DPOINT cursor, int /*flag*/) {
   return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor);
@@ -67,10 +78,7 @@ CommandText ParseCommandText(std::string_view text) {
 extern "C" {
 
 EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
-  static char ownModule;  // its address names this plug-in
-  const KO_SYSPARA_TABLE table{&ownModule};
-  ownerWindow = owner;
-  KoSetPara2(owner, &table);
+  ServeOwner(owner);
   if (!DispatchCommand(ParseCommandText(text))) {
     platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
                   "エラー"_sj, platform::Icon::Warning);

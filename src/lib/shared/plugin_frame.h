@@ -51,6 +51,10 @@ struct Command : CommandEntry {
 const std::string& CmdArgText();   // what stood behind the command's name
 platform::WindowId OwnerWindow();  // of message boxes
 
+// What StartCmd does, for a plug-in's other entries:
+void ServeOwner(platform::WindowId owner);  // first: the main window
+void RunCommand(CCmdBase& command);
+
 // The rubber-band procedure to name in KO_EVENT_BLOCK: it leads to the running command.
 int RubberBandCallback(DPOINT cursor, int flag);
 

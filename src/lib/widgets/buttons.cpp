@@ -10,7 +10,10 @@ namespace rows {
 
 namespace {
 
-constexpr int kLeastButtonWidth = 80;
+class WideButton final : public QPushButton {
+ public:
+  QSize sizeHint() const override { return QPushButton::sizeHint().expandedTo({80, 0}); }
+};
 
 class ButtonRow final : public Control {
  public:
@@ -18,7 +21,6 @@ class ButtonRow final : public Control {
       : Control(id, button, std::move(caption)), press_(std::move(press)) {
     button->setAutoDefault(false);
     button->setDefault(id == kOk);
-    button->setMinimumWidth(kLeastButtonWidth);
     QObject::connect(button, &QPushButton::clicked, [this] {
       if (press_) press_();
       Changed(this->id != kOk);  // which looks for refused texts itself
@@ -42,13 +44,15 @@ class OwnRow final : public Control {
     if (show_) show_();
   }
 
-  // Chooses an entry of a tree, or a tab, as a click does.
+  // Chooses an entry of a tree and opens it, or a tab.
   bool Work(std::string_view value) override {
     const QString text = platform::ToQt(value);
     if (auto* const tree = qobject_cast<QTreeWidget*>(widget)) {
       const auto found = tree->findItems(text, Qt::MatchExactly | Qt::MatchRecursive);
-      if (!found.empty()) tree->setCurrentItem(found.front());
-      return !found.empty();
+      if (found.empty()) return false;
+      tree->setCurrentItem(found.front());
+      found.front()->setExpanded(true);
+      return true;
     }
     auto* const tabs = qobject_cast<QTabWidget*>(widget);
     for (int i = 0; tabs != nullptr && i < tabs->count(); ++i) {
@@ -67,7 +71,7 @@ class OwnRow final : public Control {
 }  // namespace
 
 Row Button(int id, Caption caption, std::function<void()> press) {
-  return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new QPushButton);
+  return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new WideButton);
 }
 
 Row OkCancel(const char* ok, const char* cancel) {

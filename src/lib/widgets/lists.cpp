@@ -2,6 +2,7 @@
 #include <QComboBox>
 #include <QListWidget>
 #include <QSignalBlocker>
+#include <QToolButton>
 
 #include "lib/widgets/control.h"
 
@@ -68,12 +69,15 @@ class ListRow : public Control {
   Texts texts_;
 };
 
-class DropDown final : public ListRow {
+class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), box), box_(box) {
     QObject::connect(box, &QComboBox::activated, [this](int place) { Take(place); });
   }
+
+ protected:
+  void Step(int by) { Take(box_->currentIndex() + by); }
 
  private:
   void Fill(const QStringList& texts) override {
@@ -83,6 +87,30 @@ class DropDown final : public ListRow {
   void Select(int place) override { box_->setCurrentIndex(place); }
 
   QComboBox* const box_;
+};
+
+class SteppedDropDown final : public DropDown {
+ public:
+  SteppedDropDown(int id, Caption caption, Chosen chosen, Entries entries)
+      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox),
+        arrows_{Arrow(Qt::LeftArrow, -1), Arrow(Qt::RightArrow, 1)} {}
+
+  std::vector<QWidget*> Pieces() const override {
+    std::vector<QWidget*> pieces = DropDown::Pieces();
+    pieces.insert(pieces.end(), std::begin(arrows_), std::end(arrows_));
+    return pieces;
+  }
+
+ private:
+  QWidget* Arrow(Qt::ArrowType type, int step) {
+    auto* const button = new QToolButton;
+    button->setArrowType(type);
+    button->setAutoRepeat(true);
+    QObject::connect(button, &QToolButton::clicked, [this, step] { Step(step); });
+    return button;
+  }
+
+  QWidget* const arrows_[2];
 };
 
 class OpenList final : public ListRow {
@@ -106,6 +134,14 @@ class OpenList final : public ListRow {
   QListWidget* const list_;
 };
 
+Chosen TextIn(std::string& value) {
+  return {
+      .place =
+          [&value](const Texts& texts) { return static_cast<int>(std::ranges::find(texts, value) - texts.begin()); },
+      .take = [&value](int, const std::string& text) { value = text; },
+      .keep = [&value] { return Keeping(value); }};
+}
+
 Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines) {
   if (lines > 1) {
     return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
@@ -124,12 +160,11 @@ Row List(int id, Caption caption, int& value, Entries entries, int lines) {
 }
 
 Row Choose(int id, Caption caption, std::string& value, Entries entries) {
-  const Chosen chosen{
-      .place =
-          [&value](const Texts& texts) { return static_cast<int>(std::ranges::find(texts, value) - texts.begin()); },
-      .take = [&value](int, const std::string& text) { value = text; },
-      .keep = [&value] { return Keeping(value); }};
-  return MakeList(id, std::move(caption), chosen, std::move(entries), 1);
+  return MakeList(id, std::move(caption), TextIn(value), std::move(entries), 1);
+}
+
+Row ChooseInSteps(int id, Caption caption, std::string& value, Entries entries) {
+  return std::make_shared<SteppedDropDown>(id, std::move(caption), TextIn(value), std::move(entries));
 }
 
 Row OnDoubleClick(int button, Row list) {

@@ -82,8 +82,9 @@ EXPORTED Row Text(int id, Caption caption, std::string& value, std::size_t mostB
 EXPORTED Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries);
 EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
-EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
-EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);       // its text, as for fonts
+EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);    // its place; 1: drops down
+EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);         // its text, as for fonts
+EXPORTED Row ChooseInSteps(int id, Caption caption, std::string& value, Entries entries);  // with arrows beside it
 EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limits limits = {});  // or typed: 1/50
 
 // ---- rows that choose by the look; drawn as the drawing in front is ----

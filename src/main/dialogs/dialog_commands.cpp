@@ -27,6 +27,7 @@ constexpr OwnCommand kDialogCommands[] = {
     {3409, ToggleOffsets, HasDrawing, AddsOffsets},
     {3989, EnterPoint, IsCmdBusy},
     {8003, SetUpCoordinates, HasDrawing},
+    {57664, ShowVersion},
     {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
     {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
     {4037, [] { RunNamed(0, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},

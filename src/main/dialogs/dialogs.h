@@ -22,6 +22,7 @@ void SetUpLines();
 void SetUpLayers();
 void AddLayer();
 void ShowCurrentLayers();  // beside the program
+void ShowVersion();
 
 void NewDrawing();
 bool ShowStartWindow();  // false when the user wants no drawing
@@ -35,6 +36,7 @@ void ManagePages();  // adds and deletes them
 void ToggleOffsets();
 bool AddsOffsets();
 bool AddOffset(DPOINT& point);  // false: it stays
+void TakeOffset(int part);      // of a command's panel: two stand for the offsets
 void EnterPoint();
 
 // Asks beside the cursor. The place is for the next question of a row; it begins with none.

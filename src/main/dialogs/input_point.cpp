@@ -8,6 +8,7 @@
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/window/window.h"
+#include "platform/number_text.h"
 
 using namespace rows;
 
@@ -89,6 +90,13 @@ bool AddOffset(DPOINT& point) {
   if (onlyThisTime != 0) addsOffsets = false;
   RefreshToolPanel();
   return true;
+}
+
+void TakeOffset(int part) {
+  constexpr int kPartX = 333;
+  constexpr int kPartY = 444;
+  if (!addsOffsets || (part != kPartX && part != kPartY)) return;
+  (part == kPartX ? typed.x : typed.y) = platform::ReadNumber(ShownByPart(part).value_or(""));
 }
 
 void EnterPoint() {

@@ -46,10 +46,7 @@ std::string PreviewOf(const std::string& name) {
 void ExportToFile() {
   const auto files = platform::AskForFiles("ファイル書出"_sj, kFileFilter, platform::FileWish::Save);
   if (files.empty()) return;
-  std::error_code ignored;
-  const std::filesystem::path file = platform::PathOf(files[0]);
-  if (std::filesystem::exists(file, ignored) && !Confirms(About(7102, files[0]), "ファイル書出"_sj)) return;
-  if (!ExportLayerPatterns(file)) Warn("ファイルに書き込めませんでした。"_sj, "ファイル書出"_sj);
+  if (!ExportLayerPatterns(platform::PathOf(files[0]))) Warn("ファイルに書き込めませんでした。"_sj, "ファイル書出"_sj);
 }
 
 void ImportFromFile() {

@@ -1,4 +1,8 @@
 // The user's list of margins by name, for printers that cannot reach the edges of the paper.
+#include <QHeaderView>
+#include <QSignalBlocker>
+#include <QTreeWidget>
+
 #include "main/dialogs/settings_rows.h"
 #include "main/system/csv.h"
 #include "main/system/system.h"
@@ -57,6 +61,51 @@ bool WritePatterns(const std::filesystem::path& file, std::span<const Pattern> p
   return false;
 }
 
+// What cannot be read stays, under another name.
+std::vector<Pattern> ReadOwnPatterns(const std::filesystem::path& file) {
+  std::optional<std::vector<Pattern>> patterns = ReadPatterns(file);
+  if (patterns) return std::move(*patterns);
+  std::error_code error;
+  if (std::filesystem::file_size(file, error) > 0 && !error) {
+    std::filesystem::rename(file, file.string() + platform::Format("-%lld", static_cast<long long>(std::time(nullptr))),
+                            error);
+  }
+  return {};
+}
+
+class PatternTable final : public QTreeWidget {
+ public:
+  PatternTable() {
+    QStringList captions;
+    for (const char* caption :
+         {"登録名称"_sj, "横図面 上"_sj, "下"_sj, "左"_sj, "右"_sj, "縦図面 上"_sj, "下"_sj, "左"_sj, "右"_sj}) {
+      captions.append(platform::ToQt(caption));
+    }
+    setHeaderLabels(captions);
+    setRootIsDecorated(false);
+    setMinimumSize(640, 240);
+    header()->setStretchLastSection(false);
+    header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    header()->setSectionResizeMode(0, QHeaderView::Stretch);
+  }
+
+  void Show(const std::vector<Pattern>& patterns) {
+    if (topLevelItemCount() == static_cast<int>(patterns.size())) return;  // they come and go one by one
+    const QSignalBlocker quiet(this);
+    clear();
+    for (const Pattern& pattern : patterns) {
+      auto* const line = new QTreeWidgetItem(this, {platform::ToQt(pattern.name)});
+      for (int i = 0; i < static_cast<int>(std::size(kSides)); ++i) {
+        line->setText(i + 1, platform::ToQt(platform::FormatDoubleText(pattern.margins.*kSides[i], 2, true)));
+        line->setTextAlignment(i + 1, Qt::AlignRight);
+      }
+    }
+    setCurrentItem(topLevelItem(0));
+  }
+
+  int Place() const { return indexOfTopLevelItem(currentItem()); }  // -1: none is chosen
+};
+
 bool AskForPattern(Pattern& pattern) {
   constexpr int kName = 1300;
   for (const auto side : kSides) pattern.margins.*side = 0;
@@ -65,8 +114,10 @@ bool AskForPattern(Pattern& pattern) {
   rows.push_back(OkCancel("登録"_sj));
   Dialog window("新規登録"_sj, std::move(rows));
   window.Accepts([&] {
-    if (!pattern.name.empty()) return AreMarginsPossible(pattern.margins);
-    platform::Ask(0, "登録名称を入力してください"_sj, "確認"_sj, platform::Icon::Information);
+    const bool isReadAgain = pattern.name.find_first_of(",\"") == std::string::npos;  // they part the fields of files
+    if (!pattern.name.empty() && isReadAgain) return AreMarginsPossible(pattern.margins);
+    platform::Ask(0, isReadAgain ? "登録名称を入力してください"_sj : "登録名称に , と \" は使えません"_sj, "確認"_sj,
+                  platform::Icon::Information);
     window.Focus(kName);
     return false;
   });
@@ -77,18 +128,10 @@ bool AskForPattern(Pattern& pattern) {
 
 bool ChooseMargins(PaperMarginEx& margins) {
   const std::filesystem::path own = GetUserDataFolder() / "margin.dat";
-  std::vector<Pattern> patterns = ReadPatterns(own).value_or(std::vector<Pattern>());
-  int place = -1;
-  const auto isChosen = [&] { return place >= 0; };
-  const auto chosen = [&] { return patterns.begin() + place; };
-  const auto lines = [&] {
-    std::vector<std::string> texts;
-    for (const Pattern& pattern : patterns) {
-      texts.push_back(pattern.name + "  :");
-      for (const auto side : kSides) texts.back() += "  " + platform::FormatDoubleText(pattern.margins.*side, 2, true);
-    }
-    return texts;
-  };
+  std::vector<Pattern> patterns = ReadOwnPatterns(own);
+  PatternTable table;
+  const auto isChosen = [&] { return table.Place() >= 0; };
+  const auto chosen = [&] { return patterns.begin() + table.Place(); };
   const auto add = [&] {
     Pattern pattern;
     if (!AskForPattern(pattern)) return;
@@ -101,7 +144,6 @@ bool ChooseMargins(PaperMarginEx& margins) {
       return;
     }
     patterns.erase(chosen());
-    place = -1;
     WritePatterns(own, patterns);
   };
   const auto import = [&] {
@@ -119,23 +161,16 @@ bool ChooseMargins(PaperMarginEx& margins) {
   const auto write = [&] {
     for (const std::string& file :
          platform::AskForFiles("ファイルへ書き出す"_sj, kFileFilter, platform::FileWish::Save)) {
-      const std::filesystem::path path = platform::PathOf(file);
-      std::error_code ignored;
-      if (std::filesystem::exists(path, ignored) &&
-          platform::Ask(0, platform::Format(GetMessageText(7102), file.c_str()), "ファイルへ書き出す"_sj,
-                        platform::Icon::Question, platform::Buttons::YesNo) != platform::Answer::Yes) {
-        continue;
-      }
-      WritePatterns(path, {&*chosen(), 1});
+      WritePatterns(platform::PathOf(file), {&*chosen(), 1});
     }
   };
   Dialog window("マージン枠パターン選択"_sj,
-                {Note("登録名称  :  横図面 上 下 左 右  縦図面 上 下 左 右"_sj),
-                 OnDoubleClick(1, List(1500, "", place, lines, 12)),
+                {OnDoubleClick(1, Own(1500, table, [&] { table.Show(patterns); })),
                  Beside({Button(1001, "新規"_sj, add), Enabled(isChosen, Button(1000, "削除"_sj, remove)),
                          Button(1003, "ファイルから取り込む"_sj, import),
                          Enabled(isChosen, Button(1004, "ファイルへ書き出す"_sj, write))}),
                  Beside({Enabled(isChosen, Button(1, "選択"_sj)), Button(2, "ｷｬﾝｾﾙ"_sj)})});
+  QObject::connect(&table, &QTreeWidget::currentItemChanged, [&] { window.Refresh(); });
   if (window.Run() != 1 || !isChosen()) return false;
   for (const auto side : kSides) margins.*side = chosen()->margins.*side;
   return true;

@@ -38,7 +38,9 @@ int AskForSheet(PX_DBHEAD& info, Wish wish) {
     sheet.author = setup.szDefPaperStr2;
     sheet.remarks = setup.szDefPaperStr3;
   }
-  int isAtCorner = info.originAtCorner != 0;
+  const Sheet before = sheet;
+  const int wasAtCorner = info.originAtCorner != 0;
+  int isAtCorner = wasAtCorner;
   std::vector<std::string> patterns = ListLayerPatterns();
   patterns.emplace(patterns.begin(), "設定しない"_sj);
   const auto last = std::ranges::find(patterns, setup.szLPatRd);
@@ -58,6 +60,7 @@ int AskForSheet(PX_DBHEAD& info, Wish wish) {
   window.On(kOpenFile, [&] { window.End(kOpenFile); });
   const int answer = window.Run();
   if (answer != kOk) return answer;
+  if (wish == Wish::Change && sheet == before && isAtCorner == wasAtCorner) return kCancelled;  // it stays as it is
   sheet.WriteTo(info);
   info.originAtCorner = isAtCorner;
   RememberTexts(sheet);

@@ -25,6 +25,8 @@ struct PageEntry {
   bool detect = true;
   Sheet sheet;
   PagePlace place;
+  std::string file;              // of the drawing that it shows; empty: what is drawn here
+  std::shared_ptr<PX_DB> shown;  // that drawing, when the page is new
   bool isNew = false;
   bool operator==(const PageEntry&) const = default;
 };

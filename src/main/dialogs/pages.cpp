@@ -5,7 +5,9 @@
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layer_tree.h"
 #include "main/dialogs/page_tree.h"
+#include "main/files/files.h"
 #include "main/server/pages.h"
+#include "main/server/server.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
 
@@ -27,6 +29,7 @@ PageEntry EntryOf(int page, const PX_DB& drawing) {
     const PX_TRANSFORM& transform = record->tail.transform;
     entry.parent = record->head.parent;
     entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale};
+    if (record->head.titled != 0) entry.file = platform::FieldText(record->info.fileName);
   }
   return entry;
 }
@@ -61,14 +64,20 @@ void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
   PXioChgPage(page.id, record.get(), &drawing);
 }
 
-// It has the layers of the drawing.
+// It has the layers of the drawing, or all of the one that it shows.
 void Create(const PageEntry& page, PX_DB& drawing) {
   if (AddPage(page.id, 0, &drawing) == 0) return;
   const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));
-  record->info.layers = drawing.info->layers;
-  record->info.layerNames = drawing.info->layerNames;
+  if (page.shown != nullptr) {
+    record->head.titled = 1;
+    record->info = *page.shown->info;
+  } else {
+    record->info.layers = drawing.info->layers;
+    record->info.layerNames = drawing.info->layerNames;
+  }
   PXioChgPage(page.id, record.get(), &drawing);
   Write(page, {}, drawing);
+  if (page.shown != nullptr) ShowOnPage(page.id, page.shown.get(), &drawing);
 }
 
 // ---- what the windows share ----
@@ -88,19 +97,55 @@ void EraseBranch(std::vector<PageEntry>& pages, int page) {
   }
 }
 
+bool HasRoom(const std::vector<PageEntry>& pages) {
+  if (pages.size() < kMostPages) return true;
+  platform::Ask(0, "これ以上ページは追加できません。"_sj, "ページ追加"_sj, platform::Icon::Warning);
+  return false;
+}
+
+int FreeNumber(const std::vector<PageEntry>& pages) {
+  int number = 1;
+  while (std::ranges::find(pages, number, &PageEntry::id) != pages.end()) ++number;
+  return number;
+}
+
 void AskForPage(std::vector<PageEntry>& pages) {
-  if (pages.size() >= kMostPages) {
-    platform::Ask(0, "これ以上ページは追加できません。"_sj, "ページ追加"_sj, platform::Icon::Warning);
-    return;
-  }
-  PageEntry page{.id = 1, .sheet = pages[0].sheet, .isNew = true};
-  while (std::ranges::find(pages, page.id, &PageEntry::id) != pages.end()) ++page.id;
+  if (!HasRoom(pages)) return;
+  PageEntry page{.id = FreeNumber(pages), .sheet = pages[0].sheet, .isNew = true};
   page.sheet.name.clear();
   Dialog window("ページ追加"_sj, {Box("[ 図面情報 ]"_sj, SheetRows(page.sheet)), PlaceRows(page.place), OkCancel()});
   FollowPaper(window, page.sheet);
   if (window.Run() != 1) return;
   RememberTexts(page.sheet);
   pages.push_back(page);
+}
+
+// The plug-in lets it hang on the cursor. False: the user went on to something else.
+bool PlaceByHand(int page, PagePlace& place) {
+  constexpr int kPlacePage = 5960;
+  using GetPageTran = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
+  const double before = place.slant * kDegree;
+  double angle = before;
+  DPOINT origin{place.x, place.y};
+  int isPlaced = 0;
+  CallPlugin(kPlacePage, "GetPageTran", [&](void* entry, const std::string&) {
+    isPlaced = reinterpret_cast<GetPageTran>(entry)(GetMainFrameWnd(), page, &angle, &place.scale, &origin);
+  });
+  place.x = origin.x;
+  place.y = origin.y;
+  if (angle != before) place.slant = angle / kDegree;
+  return isPlaced == 1;
+}
+
+void AskForReferences(std::vector<PageEntry>& pages) {
+  if (!HasRoom(pages)) return;
+  for (const std::string& file : ChooseReferences()) {
+    if (!HasRoom(pages)) return;
+    const std::shared_ptr<PX_DB> shown = LoadDrawing(file);
+    if (shown == nullptr) continue;
+    pages.push_back(
+        {.id = FreeNumber(pages), .sheet = Sheet(*shown->info), .file = file, .shown = shown, .isNew = true});
+  }
 }
 
 bool ConfirmsDeletion() {
@@ -111,6 +156,7 @@ bool ConfirmsDeletion() {
 }  // namespace
 
 void EditPages() {
+  constexpr int kPlaceByHand = 13;
   const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
   std::vector<PageEntry> pages = PagesOf(*drawing);
   const std::vector<PageEntry> before = pages;
@@ -130,8 +176,11 @@ void EditPages() {
                                            }),
                                        Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
                                        Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-                         Box(nullptr, {Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                                       Enabled(liesInDrawing, PlaceRows(shown.place))})}),
+                         Box(nullptr, {Visible([&] { return !shown.file.empty(); },
+                                               Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
+                                       Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
+                                       Enabled(liesInDrawing, PlaceRows(shown.place)),
+                                       Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
                  OkCancel()});
   FollowPaper(window, shown.sheet);
   tree.onChoose = [&](int page) {
@@ -144,7 +193,12 @@ void EditPages() {
     SetSight(entry, Switched(SightOf(entry), right));
     window.Refresh();
   };
-  if (window.Run() != 1) return;
+  window.On(kPlaceByHand, [&] { window.End(kPlaceByHand); });
+  int answer = 0;
+  while ((answer = window.Run()) == kPlaceByHand) {
+    if (!PlaceByHand(shown.id, shown.place)) return;
+  }
+  if (answer != 1) return;
   keep();
   if (pages == before) return;
   for (std::size_t i = 0; i < pages.size(); ++i) {
@@ -165,7 +219,8 @@ void ManagePages() {
   Dialog window(
       "ページ管理（指定後 [OK] ｸﾘｯｸしてください。）"_sj,
       {Beside({Own(1146, tree, [&] { tree.Show(pages); }),
-               Box(nullptr, {Button(14, "ページ追加"_sj, [&] { AskForPage(pages); }),
+               Box(nullptr, {Button(13, "外部参照追加"_sj, [&] { AskForReferences(pages); }),
+                             Button(14, "ページ追加"_sj, [&] { AskForPage(pages); }),
                              Enabled([&] { return tree.Current() != 0; }, Button(15, "ページ削除"_sj, erase))})}),
        OkCancel()});
   tree.onChoose = [&](int) { window.Refresh(); };

@@ -58,9 +58,7 @@ void ChooseLoadSettings();
 
 int ShowOpened(CCadwinView* view);  // takes the place of the empty drawing that the program started with; 0 for null
 
-// ---- the program's own, too ----
-
-std::shared_ptr<PX_DB> LoadDrawing(const std::string& name);  // of any kind; null after a message
+// ---- the program's own ----
 
 // Older drawings bear the same extensions, so whoever knows the form of the file reads it.
 int LoadWith(std::initializer_list<DrawingLoader> loaders, const std::string& name, bool acceptNewer, PX_DB& database,

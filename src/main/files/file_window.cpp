@@ -65,7 +65,7 @@ Files ChooseByPicture(const Files& files, const Purpose& purpose) {
   const std::string folder = files.empty() ? "" : files.front().substr(0, files.front().rfind('/'));
   Dialog window(folder,
                 {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPicture)
-                                   : rows::Gallery(6000, place, thumbnails, kPicture),
+                                   : rows::OnDoubleClick(1, rows::Gallery(6000, place, thumbnails, kPicture)),
                  rows::Beside({rows::Enabled(isAny, rows::Button(1, *purpose.accept != '\0' ? purpose.accept : "OK")),
                                rows::Button(2, "ｷｬﾝｾﾙ"_sj)})});
   window.Accepts(purpose.confirm);

@@ -13,6 +13,7 @@ CommandTable FileCommands();
 HandlerTable FileHandlers();
 
 int OpenDrawingFile(std::string_view path, bool isChosen = false);  // by the user; 1 when it is open, or was before
+std::shared_ptr<PX_DB> LoadDrawing(const std::string& name);        // of any kind; null after a message
 void PlaceDrawingFile(const std::string& name);                     // into the drawing in front
 // Those that the user chooses.
 void OpenDrawings();

@@ -1,6 +1,7 @@
 // From the name of a file to an open drawing.
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -38,6 +39,16 @@ int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer,
                   acceptNewer, database, status);
 }
 
+// Where new elements go: where they went last, or on the first layer that has a name and a use.
+int FirstLayer(const PX_DB& drawing) {
+  if (GetCadSystem().config.INPUTLAYERLOAD != 0) return drawing.info->layers.current;
+  PX_BITS<kLayers> used{};
+  CollectUsedLayers(0, &drawing, used);
+  const PX_LAYER_NAMES& names = drawing.info->layerNames;
+  const auto first = std::ranges::find_if(names, [&](const auto& layer) { return used.Has(layer.first); });
+  return first != names.end() ? first->first : drawing.info->layers.current;
+}
+
 // Reads into a database of its own, so that a file that fails leaves nothing behind.
 std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& format) {
   std::int32_t status = 0;
@@ -72,6 +83,8 @@ const DrawingFormat* FormatOf(const std::string& name) {
 
 bool OpensForReference(const std::string& name) {
   if (ProbeDocumentFile(name)) return false;
+  const bool isOrdered = GetCadSystem().linkTask >= 0;  // by another program, for which nobody answers
+  if (GetCadSystem().config.bNoLoadErrMsg != 0 || isOrdered) return true;
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
                 platform::Icon::Warning);
   return true;
@@ -153,7 +166,8 @@ int OpenDrawingFile(std::string_view path, bool isChosen) {
   if (document.Db() == nullptr) return 0;
   document.referenceMode = OpensForReference(name);
   if (!document.referenceMode) LockDocumentFile(document);
-  const PX_LAYER_TABLE& layers = document.Db()->info->layers;
+  PX_LAYER_TABLE& layers = document.Db()->info->layers;
+  layers.current = FirstLayer(*document.Db());
   document.attributes.display = layers.display;
   document.attributes.detect = layers.detect;
   document.attributes.layer = static_cast<std::uint16_t>(layers.current);

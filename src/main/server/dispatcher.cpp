@@ -102,8 +102,7 @@ void ReportFailedCmd(const char* reason, bool isPart) {
       "エラーは自動的に回復されますが、念の為図面を保存しておくことをお勧めします。"_sj);
 }
 
-bool RunGuarded(StartCmd start, const std::string& text, bool isPart = false) {
-  const auto run = [&] { start(GetMainFrameWnd(), text.c_str()); };
+bool RunGuarded(const std::function<void()>& run, bool isPart = false) {
   if (GetCadSystem().config.SAFE == 0) {  // for a debugger to see the fault where it arises
     run();
     return true;
@@ -173,26 +172,33 @@ constexpr Handler kHandlers[] = {
 
 HandlerTable CommandHandlers() { return kHandlers; }
 
-int RunPluginCmd(int id, std::string_view text) {
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call) {
   CCadAppCmd& commands = GetCadSystem().commands;
   std::string module, arguments;
   void* const library = commands.LoadCmdLibrary(id, module, arguments);
   if (library == nullptr) return 0;
-  if (!text.empty()) arguments.append(" ").append(text);
-  const auto start = Entry<StartCmd>(library, "StartCmd");
-  if (start == nullptr) {
+  void* const entry = platform::FindFunction(library, name);
+  if (entry == nullptr) {
     LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
     ShowErrorBox(GetMessageText(5120));
     commands.FreeCmdLibrary();
     return 0;
   }
+  const auto run = [&] { call(entry, arguments); };
   if (IsCmdBusy()) {
-    const bool succeeded = RunGuarded(start, arguments, true);
+    const bool succeeded = RunGuarded(run, true);
     commands.FreeCmdLibrary();
     return succeeded;
   }
   const RunningCmd running(id, library);
-  return RunGuarded(start, arguments);
+  return RunGuarded(run);
+}
+
+int RunPluginCmd(int id, std::string_view text) {
+  return CallPlugin(id, "StartCmd", [&](void* start, std::string arguments) {
+    if (!text.empty()) arguments.append(" ").append(text);
+    reinterpret_cast<StartCmd>(start)(GetMainFrameWnd(), arguments.c_str());
+  });
 }
 
 int DispatchCmdId(int id, std::string_view text) {

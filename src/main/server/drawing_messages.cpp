@@ -153,7 +153,7 @@ std::intptr_t SplitLayers(std::intptr_t, std::intptr_t lParam) {
   const bool wanted = BlockAt<const KO_CALC_BLOCK>(lParam).integer != 0;
   const bool shown = tiles != nullptr && tiles->checked != nullptr && tiles->checked();
   if (tiles != nullptr && shown != wanted) tiles->run();
-  return 1;
+  return GetCurrentCadWnd() != nullptr;
 }
 
 std::intptr_t MoveLayers(std::intptr_t, std::intptr_t) { return 0; }  // nothing depends on it

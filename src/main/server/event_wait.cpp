@@ -110,6 +110,7 @@ Result AnswerPart(const Happening& happening, std::uint32_t accepts, KO_EVENT_BL
   block.partKind = happening.partKind;
   block.partId = happening.partId;
   block.partValue = happening.partValue;
+  TakeOffset(happening.partId);
   return PEV_PBOX;
 }
 
@@ -169,7 +170,8 @@ Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   if (!snapped) return {};
   block.point = snapped->point;
   ShowInputPoint(block.point);
-  if (AddOffset(block.point)) ShowInputPoint(block.point);
+  const bool isFree = std::string_view(snapped->kind) == "ANY" && GetCadSystem().config.TEMPOLDMODE != 0;
+  if (!isFree && AddOffset(block.point)) ShowInputPoint(block.point);
   ShowSnapTip(*snapped);
   if (*snapped->name != '\0' && GetCadSystem().setup.bBeepFind != 0) QApplication::beep();
   LogEvent(platform::Format("GETPOS %s (%g,%g)", snapped->kind, block.point.x, block.point.y));

@@ -1,5 +1,6 @@
 #include "main/server/pages.h"
 
+#include "main/server/element_copier.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -50,6 +51,18 @@ void DeletePage(int page, PX_DB* db) {
   PXioClearUndoElement(db);
   PXioDelPage(page, db);
   if (db->pages.current == page) db->pages.current = 0;
+}
+
+void ShowOnPage(int page, PX_DB* other, PX_DB* db) {
+  ElementCopier copier(other, db, {.page = page});
+  copier.WriteIntoFigureGroup();  // the same holds for pages
+  std::vector<PX_NODE*> elements;
+  ForEachElement(other, [&](PX_NODE* node, const PX_ELEMENT& element) {
+    if (element.paperSpace == 0) elements.push_back(node);  // the sheet's own frames would lie on ours
+  });
+  RecordUndo(db, false);
+  copier.CopyAll(elements);
+  RecordUndo(db, true);
 }
 
 int MarkElementsOfPage(int page, PX_MARK* mark) {

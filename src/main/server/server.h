@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "lib/cadapi/protocol.h"
@@ -52,9 +54,12 @@ std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in 
 // ---- commands ----
 
 int DispatchCmdId(int id, std::string_view text);  // ids 4000 to 39999; 1 when taken
-int RunPluginCmd(int id, std::string_view text);   // at once, inside a running command as a part of that; 0: it failed
-const OwnCommand* FindOwnCommand(int id);          // null for one of a plug-in, or none
-int RunOwnCommand(int id);                         // now; 1 when taken
+// Calls what the plug-in of a command exports under that name: at once, inside a running command as a part of that. 0:
+// it failed.
+int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call);
+int RunPluginCmd(int id, std::string_view text);  // likewise, as the command itself
+const OwnCommand* FindOwnCommand(int id);         // null for one of a plug-in, or none
+int RunOwnCommand(int id);                        // now; 1 when taken
 // Runs one of them with its name in the status bar: a message number, 0 for none.
 void RunNamed(int name, const char* logText, void (*run)());
 

@@ -15,11 +15,6 @@
 
 namespace {
 
-void ShowAbout() {
-  const std::string text = platform::Format("%s\nバージョン %s"_sj, GetCadSystem().config.TT.c_str(), PROGRAM_VERSION);
-  platform::Ask(GetMainFrameWnd(), text, "バージョン情報"_sj, platform::Icon::Information);
-}
-
 std::filesystem::path HelpFile() { return GetExeDir() / platform::PathOf(GetCadSystem().config.File.HELPFILE); }
 
 bool HasHelp() {
@@ -70,7 +65,6 @@ constexpr OwnCommand kFrameCommands[] = {
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
     {40003, Toggle<SecondCmdDock>, nullptr, IsShown<SecondCmdDock>},
-    {57664, ShowAbout},
     {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
 };
 

@@ -150,10 +150,14 @@ TEST(Drawing, SymbolsShowTheirFigureTurnedAndScaled) {
   PX_ELEMENT symbol = Coloured(Empty(PX_TYPE_SYMBOL), 0xFFFF);
   symbol.lineType = symbol.lineWidth = 255;
   symbol.symbol = {.scale = 2, .scale2 = 2, .angle = kPi / 2, .position = {100, 100, 0}};
+  symbol.layer = 5;
   ASSERT_NE(PXioAppendFgroup(head, &symbol, &drawing), nullptr);
   const Picture picture = Draw(drawing);
   EXPECT_EQ(picture.Ink(), QRect(100, 60, 1, 41));
   EXPECT_EQ(picture.At(100, 80), kRed);
+  PX_DRAWPARAM onlyItsLayer = View();
+  onlyItsLayer.layer = {1, 5};
+  EXPECT_EQ(Draw(drawing, onlyItsLayer), picture);
 }
 
 TEST(Drawing, OpenMarksHideTheirLineAndOthersDoNot) {

@@ -29,9 +29,9 @@ class JpegImage : public testing::Test {
   }
   ~JpegImage() override { std::filesystem::remove_all(folder_); }
 
-  int Expand(const std::string& bytes, PX_ELEMENT& element) {
+  int Expand(const std::string& bytes, PX_ELEMENT& element, int options = PX_JPEG_256_COLOURS) {
     std::ofstream(path_, std::ios::binary) << bytes;
-    return PXioExpandJpegData(path_.c_str(), &element);
+    return PXioExpandJpegData(path_.c_str(), &element, options);
   }
 
   std::string folder_;
@@ -43,6 +43,7 @@ QImage ImageOf(const PX_ELEMENT& element) {
   std::size_t size = 0;
   const auto* bitmap = static_cast<const char*>(PXioGetPictureFile(element.picture, &size));
   std::string file("BM\0\0\0\0\0\0\0\0\x36\x04\0\0", 14);
+  if (element.image.bitsPerPixel == 24) file[11] = 0;  // the rows begin where others have their colours
   file.append(bitmap, size);
   return QImage::fromData(QByteArray::fromStdString(file), "BMP");
 }
@@ -76,6 +77,34 @@ TEST_F(JpegImage, LiesAboutTheOriginWithAllItsColours) {
       EXPECT_LT(shown.pixelColor(width / 2, 0).red(), low.red());
       PXioFreePicture(element.picture);
     }
+  }
+}
+
+TEST_F(JpegImage, IsReadAsAsked) {
+  const std::string file = Jpeg(41, 30);
+  const struct {
+    int options;
+    int width;
+    int bits;
+    QColor low;
+  } cases[] = {
+      {PX_JPEG_ALL_COLOURS, 41, 24, {200, 40, 40}},
+      {PX_JPEG_16_COLOURS | PX_JPEG_256_COLOURS, 41, 24, {200, 40, 40}},
+      {PX_JPEG_16_COLOURS | PX_JPEG_NO_DITHER, 41, 8, {200, 40, 40}},
+      {0, 41, 8, {88, 88, 88}},
+      {PX_JPEG_ALL_COLOURS | PX_JPEG_HALF, 21, 24, {200, 40, 40}},
+      {PX_JPEG_FAST | PX_JPEG_QUARTER, 11, 8, {88, 88, 88}},
+      {PX_JPEG_ALL_COLOURS | PX_JPEG_HALF | PX_JPEG_QUARTER, 6, 24, {200, 40, 40}},
+  };
+  for (const auto& c : cases) {
+    PX_ELEMENT element{};
+    ASSERT_EQ(Expand(file, element, c.options), 1) << c.options;
+    EXPECT_TRUE(element.image.bitsPerPixel == c.bits) << c.options;
+    const QImage shown = ImageOf(element);
+    ASSERT_EQ(shown.width(), c.width) << c.options;
+    const QColor low = shown.pixelColor(c.width / 2, shown.height() - 1);
+    EXPECT_LT(std::abs(low.red() - c.low.red()) + std::abs(low.blue() - c.low.blue()), 12) << c.options;
+    PXioFreePicture(element.picture);
   }
 }
 

@@ -91,7 +91,10 @@ void WorkTheDrawing() {
   KoSetLayName(1, "layer", "L");
   EXPECT_STREQ(KoLayNamePtr(1), "layer");
   KoLAYER_CHK(&used);
-  KoLayerSplit(0);
+  for (const int on : {1, 1, 0, 0}) {
+    KoLayerSplit(on);
+    EXPECT_EQ(GetCurrentCadWnd()->ShowsTiles(), on != 0);
+  }
   KoLayerMoveFg(0);
   KoGetClipRect(&area);
   KoGetDigit(&digits);

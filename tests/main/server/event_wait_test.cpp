@@ -1,3 +1,5 @@
+#include "main/dialogs/dialogs.h"
+#include "main/panels/panels.h"
 #include "running_program.h"
 
 class WaitForEvent : public RunningProgram {};
@@ -85,6 +87,36 @@ TEST_F(WaitForEvent, TellsWhichPartOfThePanelWasUsed) {
   EXPECT_EQ(event.partKind, PBOX_EV_RADIO);
   EXPECT_EQ(event.partId, 3);
   EXPECT_EQ(event.partValue, 2);
+}
+
+TEST_F(WaitForEvent, AddsTheOffsetsThatStandInThePanel) {
+  enum { X = 333, Y = 444 };
+  std::vector<DPOINT> points;
+  command = [&](const std::string&) {
+    NxApi_AppPanel panel;
+    panel.CreatePBOX("TEST PBOX");
+    panel.CreateEDIT(X, "", 0, 0, 10, 1);
+    panel.CreateEDIT(Y, "", 0, 1, 10, 1);
+    panel.InitPBOX(255, 50);
+    for (int event = 0; event != PEV_ESC;) {
+      DPOINT point;
+      event = Wait(PEV_GETPOS | PEV_PBOX | PEV_ESC, &point);
+      if (event == PEV_GETPOS) points.push_back(point);
+    }
+    panel.DeletePBOX();
+  };
+  const auto click = [&] { Click({1000, 2000}); };  // what opens is accepted
+  GetCadSystem().config.TEMPOLDMODE = 1;            // only where a click snaps
+  Run({[] { WorkPart(X, "99"); }, ToggleOffsets, [] { WorkPart(X, "12.5"); }, [] { WorkPart(Y, "-7"); }, click,
+       [&] {
+         GetCadSystem().config.TEMPOLDMODE = 0;
+         click();
+       },
+       [] { PostEvent(PEV_ESC); }});
+  ASSERT_EQ(points.size(), 2U);
+  EXPECT_NEAR(points[0].x, 1000, 1e-6);
+  EXPECT_NEAR(points[1].x, 1012.5, 1e-6);
+  EXPECT_NEAR(points[1].y, 1993, 1e-6);
 }
 
 TEST_F(WaitForEvent, ForgetsWhatHappenedBeforeButNotTheEndOfTheCommand) {

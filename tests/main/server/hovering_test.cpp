@@ -136,3 +136,18 @@ TEST_F(Hovering, BlinkingHighlightsComeAndGo) {
   EXPECT_EQ(seen[0], seen[2]);
   EXPECT_EQ(seen[1], seen[3]);
 }
+
+TEST_F(Hovering, AHighlightThatGoesLeavesNoTrace) {
+  PX_ELEMENT text{};
+  text.type = PX_TYPE_TEXT;
+  text.text = {.colour = 7, .alignment = 1, .height = 5, .widthRatio = 1};
+  text.characters = "機械室"_sj;
+  PX_NODE* const element = KoAPD_ELEMENT(&text);
+  ASSERT_NE(element, nullptr);
+  RepaintDrawing(GetCurrentCadWnd());
+  const QImage before = Look();
+  KoDSP_HILIGHT_ON(element);
+  EXPECT_NE(Look(), before);
+  KoDSP_HILIGHT_OFF(element);
+  EXPECT_EQ(Look(), before);
+}

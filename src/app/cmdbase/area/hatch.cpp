@@ -209,13 +209,11 @@ void CDrawHatch::OnPointEvent(DPOINT point) {
   KoDSP_MSG("処理中です。しばらくお待ち下さい。(ESC=中止)"_sj);
   std::vector<PX_ELEMENT> border;
   for (const Outline& area : Areas()) border.insert(border.end(), area.begin(), area.end());
-  Replacement hatching;
-  {
-    LongWork work;
-    Hatch(Region(border), point, Style(), WithCurrentAttributes({}),
-          {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
-  }
   const PX_ELEMENT head = WithCurrentAttributes({});
+  LongWork work;
+  Replacement hatching;
+  Hatch(Region(border), point, Style(), head,
+        {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
   if (hatching.Commit(grouped_ != 0 ? &head : nullptr)) DropAreas();
 }
 

@@ -27,6 +27,7 @@ void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patt
 PX_ELEMENT LineThrough(DPOINT base, double angle, double length, const PX_ELEMENT& attributes) {
   PX_ELEMENT line = attributes;
   line.type = PX_TYPE_LINE;
+  line.startMark = line.endMark = 0;  // those are for lines that the user draws himself
   line.line = {base, geometry::Moved(base, geometry::Direction(angle) * length)};
   return line;
 }
@@ -139,10 +140,10 @@ void DrawPattern(const HatchStyle& style, PX_DB& drawing, PX_ELEMENT attributes)
       FamiliesOf(style) == 1 && !style.file->IsFigure() ? style.sizes[0] : std::fmax(style.sizes[0], style.sizes[1]);
   const double size = cell * (style.file->IsFigure() ? kCells : kLines);
   if (attributes.colour == 0) attributes.colour = kUsualColour;
-  PX_ELEMENT sides[4];
+  PX_ELEMENT sides[4]{};
   const DPOINT corners[] = {{0, 0, 0}, {size, 0, 0}, {size, size, 0}, {0, size, 0}};
   for (std::size_t i = 0; i < 4; ++i) {
-    sides[i] = attributes;
+    sides[i].colour = attributes.colour;
     sides[i].type = PX_TYPE_LINE;
     sides[i].line = {corners[i], corners[(i + 1) % 4]};
   }

@@ -340,8 +340,10 @@ bool ElementWindow::TakeTexts(PX_ELEMENT& record) {
 }
 
 void ElementWindow::Write() {
-  if (element_ == nullptr || !ShowsActiveDrawing()) return Show(nullptr);
-  PX_ELEMENT record = Read(element_);
+  if (element_ == nullptr) return;
+  if (!ShowsActiveDrawing()) return Show(nullptr);
+  const PX_ELEMENT before = Read(element_);
+  PX_ELEMENT record = before;
   if (!TakeTexts(record)) return;
   if (record.type != PX_TYPE_FIGURE_GROUP) record.colour = static_cast<std::uint16_t>(colour_);
   if (HasPen()) {
@@ -352,10 +354,12 @@ void ElementWindow::Write() {
   }
   if (record.type == PX_TYPE_POINT) record.point.marker = static_cast<std::uint8_t>(marker_);
 
-  KoUSE3D(1);  // it keeps its level
-  const bool isChanged = VtCHG_ELEMENT_EXT(element_, 0, &record) != 0;
-  KoUSE3D(0);
-  if (!isChanged) return;
+  if (std::memcmp(&record, &before, sizeof record) != 0) {
+    KoUSE3D(1);  // it keeps its level
+    const bool isTaken = VtCHG_ELEMENT_EXT(element_, 0, &record) != 0;
+    KoUSE3D(0);
+    if (!isTaken) return;
+  }
   if (const int tag = *WholeNumberIn(tag_); tag != KoGET_TAGVALUE(element_)) KoSET_TAGVALUE(element_, tag);
   const int edge = isHidden_ != 0 ? -edgeColour_ : edgeColour_;
   if (!IsSingle() && edge != KoGET_EXTTAGVALUE(element_, kEdgeTag)) KoSET_EXTTAGVALUE(element_, kEdgeTag, edge);

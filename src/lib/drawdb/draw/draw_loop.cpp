@@ -61,7 +61,8 @@ class DrawLoop {
   double UnitsOnDevice() const { return pass_.param.zoom * (placement_ != nullptr ? placement_->Size() : 1); }
   bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
-  bool IsWhollyShown(const PX_NODE& area) const;
+  bool IsVisible(const PX_ELEMENT& element) const;
+  bool IsWhollyShown(const PX_NODE& area, bool inSymbol = false) const;
   bool IsOutside(const PX_ELEMENT& element) const;
   template <class Use>
   void Visit(const PX_NODE& top, const Use& use) const;
@@ -95,8 +96,13 @@ bool DrawLoop::IsShown(const PX_ELEMENT& element) const {
   const PX_DRAWPARAM& param = pass_.param;
   if (param.page.on != 0 && element.page != param.page.number) return false;
   if (param.layer.on != 0 && element.layer != param.layer.number) return false;
+  return IsVisible(element);
+}
+
+// What a symbol shows lies where the symbol lies, whatever page and layer it was drawn on.
+bool DrawLoop::IsVisible(const PX_ELEMENT& element) const {
   return drawsHidden_ ||
-         PXioChkDspElement(element.page, element.layer, element.paperSpace, param.space, &pass_.db) != 0;
+         PXioChkDspElement(element.page, element.layer, element.paperSpace, pass_.param.space, &pass_.db) != 0;
 }
 
 // Whether an element surely lies outside the view: a quick test with the record as it is.
@@ -128,10 +134,11 @@ bool DrawLoop::IsOutside(const PX_ELEMENT& element) const {
 }
 
 // A filled area with a hidden outline has no shape.
-bool DrawLoop::IsWhollyShown(const PX_NODE& area) const {
+bool DrawLoop::IsWhollyShown(const PX_NODE& area, bool inSymbol) const {
   for (const PX_NODE* member = drawdb::NextInside(&area, &area); member != nullptr;
        member = drawdb::NextInside(member, &area)) {
-    if (!HasMembers(member->record.type) && !IsShown(member->record)) return false;
+    if (!HasMembers(member->record.type) && !(inSymbol ? IsVisible(member->record) : IsShown(member->record)))
+      return false;
   }
   return true;
 }
@@ -329,12 +336,12 @@ void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const L
   const PX_NODE* next = nullptr;
   for (const PX_NODE* member = drawdb::NextInside(head, head); member != nullptr && !stopped_; member = next) {
     if (IsFilledArea(member->record)) {
-      if (IsWhollyShown(*member)) DrawArea(*member, look.colour != kMembersOwn ? look.colour : kOwnColour, place);
+      if (IsWhollyShown(*member, true)) DrawArea(*member, look.colour != kMembersOwn ? look.colour : kOwnColour, place);
       next = Behind(member, head);
       continue;
     }
     next = drawdb::NextInside(member, head);
-    if (HasMembers(member->record.type) || !IsShown(member->record)) continue;
+    if (HasMembers(member->record.type) || !IsVisible(member->record)) continue;
     const PX_ELEMENT element = place(*member);
     const bool text = element.type == PX_TYPE_TEXT;
     Look own{.page = element.page,
