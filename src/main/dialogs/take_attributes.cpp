@@ -69,7 +69,7 @@ std::vector<Row> Facts(const PX_ELEMENT& element) {
   const PX_DBHEAD* const page = PXioGetDbInfoPtr(element.page, &drawing);
   add("レイヤ"_sj, platform::Format("%d  %s", element.layer + 1, layer.c_str()));
   add("ページ"_sj, platform::Format("%dP %s  %s", element.page, element.paperSpace != 0 ? "ﾚｲｱｳﾄ"_sj : "ﾘｱﾙ"_sj,
-                                   page != nullptr ? TitleOf(*page).c_str() : ""));
+                                    page != nullptr ? TitleOf(*page).c_str() : ""));
   addNumber("色定義"_sj, element.colour);
   if (element.type == PX_TYPE_TEXT) {
     addNumber("文字高さ"_sj, element.text.height);
