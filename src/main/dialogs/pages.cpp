@@ -29,6 +29,7 @@ PageEntry EntryOf(int page, const PX_DB& drawing) {
     const PX_TRANSFORM& transform = record->tail.transform;
     entry.parent = record->head.parent;
     entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale};
+    entry.isGeodetic = record->head.geodetic == 1;
     if (record->head.titled != 0) entry.file = platform::FieldText(record->info.fileName);
   }
   return entry;
@@ -181,6 +182,7 @@ void EditPages() {
                                                Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
                                        Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
                                        Enabled(liesInDrawing, PlaceRows(shown.place)),
+                                       Visible([&] { return shown.isGeodetic; }, Note("測地座標系"_sj)),
                                        Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
                  OkCancel()});
   FollowPaper(window, shown.sheet);

@@ -83,7 +83,8 @@ const DrawingFormat* FormatOf(const std::string& name) {
 
 bool OpensForReference(const std::string& name) {
   if (ProbeDocumentFile(name)) return false;
-  const bool isOrdered = GetCadSystem().linkTask >= 0;  // by another program, for which nobody answers
+  const bool isOrdered =
+      LinkModeOf(GetCadSystem().linkTask) != LinkMode::None;  // by another program, for which nobody answers
   if (GetCadSystem().config.bNoLoadErrMsg != 0 || isOrdered) return true;
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
                 platform::Icon::Warning);
