@@ -72,25 +72,6 @@ class CCadAppCmd {
   std::unique_ptr<Contents> contents_;
 };
 
-// The plug-in of a command, while this lives: for what the program itself asks of it.
-class CmdLibrary {
- public:
-  explicit CmdLibrary(int id);  // says so when there is none
-  ~CmdLibrary();
-  CmdLibrary(const CmdLibrary&) = delete;
-  CmdLibrary& operator=(const CmdLibrary&) = delete;
-
-  template <class Function>  // null when there is none
-  Function* Entry(const char* name) const {
-    return reinterpret_cast<Function*>(Find(name));
-  }
-
- private:
-  void* Find(const char* name) const;
-
-  void* library_;
-};
-
 // ---- the application object ----
 
 class CCadSystem {

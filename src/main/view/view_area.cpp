@@ -189,7 +189,7 @@ void ShowPreviousView() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
   const VIEWSTATE previous = view->document.previousViews[static_cast<std::size_t>(view->document.spaceMode)];
-  if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
+  if (previous != VIEWSTATE{}) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
 }
 
 void ShowAllElements() {
