@@ -128,8 +128,8 @@ constexpr OwnCommand kViewCommands[] = {
     {3053, Pan<Scroll::Down>},
     {3054, [] { jumps = true; }},
     {3406, ToggleKeyCursorInMiddle, HasView, IsKeyCursorMode},
-    {4039, [] { RunNamed(0, "SPACE_PAPER", Show<kPaperSpace>); }, HasView, Shows<kPaperSpace>},
-    {4040, [] { RunNamed(0, "SPACE_MODEL", Show<kModelSpace>); }, HasView, Shows<kModelSpace>},
+    {4039, [] { RunNamed(0, "", "SPACE_PAPER", Show<kPaperSpace>); }, HasView, Shows<kPaperSpace>},
+    {4040, [] { RunNamed(0, "", "SPACE_MODEL", Show<kModelSpace>); }, HasView, Shows<kModelSpace>},
 };
 
 }  // namespace
