@@ -2,6 +2,7 @@
 #include "bench.h"
 #include "lib/shared/elements.h"
 #include "lib/widgets/layer_list.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "program.h"
 
@@ -53,19 +54,37 @@ void ReadAtInputScale() {
   KoEnableDrawScale(0);
 }
 
-void ListLayers() { bench::Use(LayersOf(*PXioGetMarkDb(AllLines().get()))); }
+const PX_DB& ThreePages() {
+  static const PX_DB* const drawing = [] {
+    auto* const db = new PX_DB;
+    PXioCreateDB(db);
+    AddPage(1, 0, db);
+    AddPage(2, 0, db);
+    PX_ELEMENT line{};
+    line.type = PX_TYPE_LINE;
+    for (int i = 0; i < 100'000; ++i) {
+      line.page = i % 3;
+      line.layer = static_cast<std::uint16_t>(i % 50);
+      PXioAppendElementEx1(&line, db);
+    }
+    return db;
+  }();
+  return *drawing;
+}
+
+void ListLayers() { bench::Use(LayersOf(ThreePages())); }
 
 void WalkDrawing() {
-  const PX_DB* const db = PXioGetMarkDb(AllLines().get());
+  const PX_DB& db = ThreePages();
   PX_ELEMENT record;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &record, db); node != nullptr;
-       node = PXioReadElement(node, 1, &record, db)) {
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &record, &db); node != nullptr;
+       node = PXioReadElement(node, 1, &record, &db)) {
     bench::Use(record);
   }
 }
 
 const bench::Row kScaled{"read them at an input scale", 1.5, ReadAtInputScale, ReadAsCommand};
-const bench::Row kLayers{"list the layers of 100,000 elements", 3, ListLayers, WalkDrawing};
+const bench::Row kLayers{"list the layers of three pages", 3, ListLayers, WalkDrawing};
 const bench::Row kRow{"read a mark of 100,000 elements", 10, ReadAsCommand, ReadDirectly};
 
 }  // namespace

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kInView = 12;
+constexpr int kInView = 16;
 
 QImage ReadPicture() {
   static const std::string file = platform::NameOf(platform::ProgramFolder() / "samples" / "floor_plan.kcf");

@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QLibraryInfo>
+#include <QSplashScreen>
+#include <QTimer>
 #include <QTranslator>
 
 #include "lib/widgets/host.h"
@@ -37,8 +39,20 @@ void KeepQuietWithoutDisplay() {
 
 std::uint32_t PanelColour() { return ParseColorText(GetCadSystem().config.SystemColor.COLOR_PANEL.Color); }
 
+// A picture greets the user while the window is built, where there is one. A click or a second later it is gone.
+void Greet() {
+  const QPixmap picture(platform::ToQt(platform::NameOf(GetExeDir() / "start.bmp")));
+  if (picture.isNull()) return;
+  auto* const splash = new QSplashScreen(picture);
+  splash->setAttribute(Qt::WA_DeleteOnClose);
+  splash->show();
+  QApplication::processEvents();
+  QTimer::singleShot(std::chrono::seconds(1), splash, &QWidget::close);
+}
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
+  Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };

@@ -18,6 +18,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/window/cad_frame.h"
 #include "main/window/window.h"
 #include "platform/text.h"
 #include "tools/element_text/element_text.h"
@@ -216,7 +217,7 @@ void Runner::Close(const Step&) { PostCommand(4005); }
 
 void Runner::Window(const Step& step) {
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
-    if (!view->parentWidget()->windowTitle().contains(QString::fromStdString(step.rest))) continue;
+    if (!FrameOf(view)->windowTitle().contains(QString::fromStdString(step.rest))) continue;
     SwitchToCadWnd(view);
     return;
   }

@@ -21,7 +21,7 @@ namespace {
 // A server that hears everything, and goes after so many messages.
 class Server {
  public:
-  Server(const std::filesystem::path& socket, std::vector<std::string> answers, std::size_t patience = 999)
+  Server(const std::filesystem::path& socket, std::vector<std::string> answers, std::size_t patience = 99)
       : answers_(std::move(answers)), patience_(patience) {
     sockaddr_un address{.sun_family = AF_UNIX};
     socket.string().copy(address.sun_path, sizeof address.sun_path - 1);
@@ -110,16 +110,16 @@ TEST_F(PlotServer, GetsPlotsInParts) {
   }
   Finish("");
   settings_.Whole("PlotServerOutMode") = 0;
-  for (const int expected : {260, 261, 262, 263, 265, 0}) {  // the server goes in the middle of it
+  constexpr struct {
+    std::size_t patience;  // messages until the server goes
+    const char* said;
+  } kCases[] = {{0, "ERROR:260"}, {1, "ERROR:261"}, {2, "ERROR:262"}, {3, "ERROR:263"}, {4, "ERROR:265"}, {5, nullptr}};
+  for (const auto& [patience, said] : kCases) {
     std::filesystem::remove(socket);
-    Server server(socket, {}, expected == 0 ? 999 : expected == 265 ? 4 : expected - 260);
+    const Server server(socket, {}, patience);
     plot::SendToServer(settings_, "");
-    const std::vector<std::string> said = std::exchange(boxes_.said, {});
-    if (expected == 0) {
-      EXPECT_THAT(said, testing::IsEmpty());
-    } else {
-      EXPECT_THAT(said, ElementsAre(HasSubstr("ERROR:" + std::to_string(expected))));
-    }
+    EXPECT_EQ(boxes_.said.size(), said != nullptr ? 1U : 0U);
+    for (const std::string& text : std::exchange(boxes_.said, {})) EXPECT_THAT(text, HasSubstr(said));
   }
   plot::SendToServer(settings_, "");
   settings_.Text("ServerName") = "../EAST";

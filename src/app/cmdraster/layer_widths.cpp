@@ -18,6 +18,14 @@ constexpr const char* kSection = "LAYER";
 
 platform::IniFile File() { return platform::IniFile(platform::UserFolder() / "vars_lay.ini"); }
 
+// Without signs that mean something else in the file.
+std::string KeyOf(const char* group, const char* name) {
+  std::string key(platform::Trimmed(platform::Format("%-10s-%-20s", group, name)));
+  std::ranges::replace(key, '=', '-');
+  if (key.starts_with('[') || key.starts_with(';')) key.front() = '(';
+  return key;
+}
+
 std::string RowOf(const LayerWidth& row) {
   const std::string width = row.width > 0 ? platform::Format("%5.3f", row.width) : plot::kOwnWidth;
   return platform::Format("%3d  %-32s  %s", row.layer + 1, row.name.c_str(), width.c_str());
@@ -38,7 +46,7 @@ std::vector<LayerWidth> ReadLayerWidths() {
     char name[257] = "";
     char group[257] = "";
     KoGetLayName(layer, name, group);
-    const std::string key(platform::Trimmed(platform::Format("%-10s-%-20s", group, name)));
+    const std::string key = KeyOf(group, name);
     widths.push_back({layer, key, std::max(0.0, file.GetReal(kSection, key, 0))});
   }
   return widths;

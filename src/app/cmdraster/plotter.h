@@ -2,8 +2,9 @@
 // Names, arguments and answers are those of plotter drivers. One plot at a time: pdrv_setup, pstepset, pstart, what is
 // drawn, pend, pdrv_end.
 //
-// On paper a unit is a millimetre, the origin is the middle of the sheet, and y grows upwards. On a canvas a unit is a
-// step, the origin is the upper left corner, and y grows downwards. Angles are radians, from x towards y.
+// On paper a unit is a millimetre, the origin is the middle of the sheet, and y grows upwards. On a canvas pstepset
+// says how many points a unit has, the origin is the upper left corner, and y grows downwards. Angles are radians, from
+// x towards y.
 #pragma once
 
 #include <cstdint>

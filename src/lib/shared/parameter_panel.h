@@ -133,6 +133,7 @@ class ParameterPanel {
   const PanelPart& PartOf(int id) const;
   bool IsChoice(int id, int value) const;
   NxApi_AppPanel& BoxOf(const PanelPart& part) const { return part.floats ? floating_ : box_; }
+  bool MayType(const FixedValue& value, double typed) const;
   void MakePart(const PanelPart& part, bool wide);
   void Show(const Parameter& parameter);
   void ShowMenu() const;

@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QEvent>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTabWidget>
 
@@ -76,8 +77,13 @@ void Form::Focus(int id) {
   const auto control =
       std::ranges::find_if(controls_, [&](const Control* row) { return id == 0 ? IsField(*row) : row->id == id; });
   if (control == controls_.end()) return;
-  BringToFront((*control)->widget);
-  (*control)->widget->setFocus(Qt::TabFocusReason);  // which selects its text
+  QWidget* const widget = (*control)->widget;
+  BringToFront(widget);
+  if (auto* const edit = qobject_cast<QLineEdit*>(widget)) {  // all of it, from its end, so that its start is seen
+    const int length = static_cast<int>(edit->text().size());
+    edit->setSelection(length, -length);
+  }
+  widget->setFocus(Qt::TabFocusReason);  // which selects the text of others
 }
 
 // ---- changing ----

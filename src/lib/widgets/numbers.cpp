@@ -75,6 +75,7 @@ class NumberRow : public Control {
     if (isRefused_) return;
     settled_ = value_;
     edit_->setText(platform::ToQt(Format(value_)));
+    edit_->setCursorPosition(0);  // of a long one the first digits count
   }
 
   T& value_;
@@ -116,7 +117,10 @@ class ComboRow final : public NumberRow<double> {
     }
     const bool areScales =
         std::ranges::any_of(box_->Offered(), [](const std::string& entry) { return entry.starts_with("1/"); });
-    return areScales && value > 0 && value < 1 ? "1/" + TextOf(1 / value) : text;
+    if (!areScales || value <= 0 || value >= 1) return text;
+    constexpr std::size_t kLongest = 6;  // of what still reads well: "1/33.3"
+    const std::string denominator = TextOf(1 / value);
+    return denominator.size() <= kLongest ? "1/" + denominator : text;
   }
 
   EditableBox* const box_;

@@ -4,6 +4,7 @@
 #include <QCache>
 #include <QListView>
 #include <QPainter>
+#include <QScreen>
 #include <QSignalBlocker>
 
 #include "lib/widgets/control.h"
@@ -53,9 +54,14 @@ class PreviewRow final : public Control {
   PictureView* const view_;
 };
 
+// In the middle, so that the names stand in line.
 QPixmap Fitted(const QImage& picture, QSize size) {
-  return QPixmap::fromImage(
-      picture.size() == size ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+  if (picture.size() == size) return QPixmap::fromImage(picture);
+  const QImage scaled = picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+  QPixmap fitted(size);
+  fitted.fill(Qt::transparent);
+  QPainter(&fitted).drawImage((size.width() - scaled.width()) / 2, (size.height() - scaled.height()) / 2, scaled);
+  return fitted;
 }
 
 QPixmap NoPicture(QSize size) {
@@ -116,6 +122,30 @@ class Thumbnails final : public QAbstractListModel {
   mutable QBasicTimer idle_;
 };
 
+// Asks for room for all its pictures, as far as the screen has it.
+class GalleryView final : public QListView {
+ public:
+  QSize sizeHint() const override {
+    const QSize cell = gridSize();
+    const QSize most = screen()->availableSize() * 3 / 5;
+    int columns = 4;
+    int rows = 3;
+    while (columns * rows < model()->rowCount()) {
+      const bool growsWide = (columns + 1) * cell.width() <= most.width();
+      const bool growsHigh = (rows + 1) * cell.height() <= most.height();
+      if (!growsWide && !growsHigh) break;
+      growsHigh && (!growsWide || rows * cell.height() < columns * cell.width() / 2) ? ++rows : ++columns;
+    }
+    return RoomFor(columns, rows);
+  }
+  QSize minimumSizeHint() const override { return RoomFor(4, 3); }
+
+ private:
+  QSize RoomFor(int columns, int rows) const {  // with a scroll bar
+    return {columns * gridSize().width() + 24, rows * gridSize().height() + 4};
+  }
+};
+
 // What the variable holds: one place, or any number of them.
 struct ChosenPlaces {
   std::function<std::vector<int>()> get;
@@ -139,7 +169,6 @@ class GalleryRow final : public Control {
     view->setUniformItemSizes(true);
     view->setIconSize(size);
     view->setGridSize(cell);
-    view->setMinimumSize(4 * cell.width() + 24, 3 * cell.height() + 4);  // with a scroll bar
     QObject::connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, [this] {
       std::vector<int> places;
       for (const QModelIndex& index : view_->selectionModel()->selectedIndexes()) places.push_back(index.row());
@@ -219,14 +248,14 @@ Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize 
                             if (!taken.empty()) chosen = taken.front();
                           },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, new QListView);
+  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, new GalleryView);
 }
 
 Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size) {
   ChosenPlaces places{.get = [&chosen] { return chosen; },
                       .take = [&chosen](const std::vector<int>& taken) { chosen = taken; },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  auto* const view = new QListView;
+  auto* const view = new GalleryView;
   view->setSelectionMode(QListView::MultiSelection);
   return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
 }

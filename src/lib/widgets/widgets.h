@@ -168,7 +168,7 @@ class EXPORTED Dialog : private Form {
 
   int Run();    // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
   void Open();  // beside the program, which goes on; nothing is put back, and On(2, …) hears of its closing
-  // The same for what is only looked at: the program keeps the keys. The place is counted from the program's, and
+  // The same for what stands by: the program keeps the keys. The place is counted from the program's, and
   // follows the user; a null one becomes the lower right.
   void OpenAt(QPoint& place);
   void End(int result);

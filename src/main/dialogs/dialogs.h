@@ -29,6 +29,8 @@ bool ShowStartWindow();  // false when the user wants no drawing
 void BeginWork();        // the program was started without one
 void ChangeDrawingInfo();
 
+void TurnRaster();  // the first one of the drawing
+
 void EditPages();
 void ManagePages();  // adds and deletes them
 

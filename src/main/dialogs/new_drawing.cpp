@@ -1,5 +1,6 @@
 // New drawings: the user gives the sheet. The same window changes that of a drawing, and one like it begins the day.
 #include <QGuiApplication>
+#include <QLabel>
 
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layer_patterns.h"
@@ -9,6 +10,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/window/window_table.h"
+#include "platform/files.h"
 #include "platform/ui/message_box.h"
 
 using namespace rows;
@@ -47,7 +49,12 @@ int AskForSheet(PX_DBHEAD& info, Wish wish) {
   int pattern = last == patterns.end() ? 0 : static_cast<int>(last - patterns.begin());
 
   std::vector<Row> rows = SheetRows(sheet);
-  if (wish == Wish::Start) rows.insert(rows.begin(), Button(kOpenFile, "開　く"_sj));
+  QLabel picture;  // that an office gave its program
+  picture.setPixmap(QPixmap(platform::ToQt(platform::NameOf(GetExeDir() / "start.bmp"))));
+  if (wish == Wish::Start) {
+    rows.insert(rows.begin(), Button(kOpenFile, "開　く"_sj));
+    if (!picture.pixmap().isNull()) rows.insert(rows.begin(), Own(1807, picture));
+  }
   rows.push_back(
       Beside({Note("原点"_sj), Radio(1200, "左下"_sj, isAtCorner, 1), Radio(1201, "中央"_sj, isAtCorner, 0)}));
   if (wish != Wish::Change) rows.push_back(List(1402, "レイヤパターン"_sj, pattern, patterns));
@@ -104,7 +111,7 @@ bool ShowStartWindow() {
 void BeginWork() {
   const CCadSystem& system = GetCadSystem();
   const bool isAsked = system.setup.iStartOpenDlgFg == 0 && system.config.AUTOCMD == 0 &&
-                       system.config.File.AUTOZ.empty() &&
+                       system.config.File.AUTOZ.empty() && LinkCommandOf(system.linkTask) == 0 &&
                        QGuiApplication::platformName() != QStringLiteral("offscreen");  // where nobody could answer
   if (!isAsked) return platform::Post(GetMainFrameWnd(), {KOMSG_NEW_DRAWING});
   QMetaObject::invokeMethod(

@@ -25,6 +25,7 @@ struct PageEntry {
   bool detect = true;
   Sheet sheet;
   PagePlace place;
+  bool isGeodetic = false;       // x points north
   std::string file;              // of the drawing that it shows; empty: what is drawn here
   std::shared_ptr<PX_DB> shown;  // that drawing, when the page is new
   bool isNew = false;

@@ -129,10 +129,22 @@ class Detection final : public SettingsPage {
     return {Box("要素の検出"_sj, {Radio(1200, "データベースの登録順"_sj, setup.bElmHit, 1),
                                   Radio(1201, "一番最後に登録した要素から"_sj, setup.bElmHit, 0)}),
             Check(1100, "ビープ音を出す"_sj, setup.bBeepFind),
-            Box("検出点の表示"_sj, Radios(setup.iSnapShowMode, {{1204, "しない"_sj},
-                                                                {1205, "指示した時に表示する"_sj},
-                                                                {1206, "カーソルを当てた時に表示する"_sj}}))};
+            Box("検出点の表示"_sj, Radios(names_, {{1204, "しない"_sj},
+                                                   {1205, "指示した時に表示する"_sj},
+                                                   {1206, "カーソルを当てた時に表示する"_sj}}))};
   }
+
+  void Leave() override {
+    if (names_ != NamesNow()) setup.iSnapShowMode = names_;
+  }
+
+  // Other numbers than those of the rows name a point after the click, too.
+  static int NamesNow() {
+    const int mode = GetCadSystem().setup.iSnapShowMode;
+    return mode == 0 || mode == 2 ? mode : 1;
+  }
+
+  int names_ = NamesNow();
 };
 
 class Margins final : public SettingsPage {
@@ -260,7 +272,9 @@ void SetUpProgram() {
   std::vector<Tab> tabs = MakeTabs();
   QTabWidget sheet;
   for (const Tab& tab : tabs) sheet.addTab(tab.form.get(), platform::ToQt(tab.caption));
-  sheet.setMinimumWidth(sheet.tabBar()->sizeHint().width());  // all tabs are seen
+  const int width = sheet.tabBar()->sizeHint().width();  // all tabs are seen
+  sheet.setMinimumWidth(width);
+  for (const Tab& tab : tabs) tab.form->setMaximumWidth(width * 3 / 5);  // and fields are not as wide
   Tab* open = &tabs.front();
   std::function<void()> putBack = open->form->Keep();
   const auto leave = [&] {

@@ -25,6 +25,8 @@ constexpr TitleText kTitleTexts[] = {{1300, "図面名"_sj, &Sheet::name, "NZ_ST
                                      {1301, "作者名"_sj, &Sheet::author, "NZ_STR2"},
                                      {1302, "備  考"_sj, &Sheet::remarks, "NZ_STR3"}};
 
+constexpr const char* kScaleHistory = "NZ_STR4";
+
 std::vector<std::string> SizeNames() {
   std::vector<std::string> names;
   for (int size = 0; size < kOtherSize; ++size) {
@@ -33,6 +35,15 @@ std::vector<std::string> SizeNames() {
   }
   names.emplace_back(NameOfPaper(kPapers));
   return names;
+}
+
+// The usual ones, and others that were used lately.
+std::vector<std::string> Scales() {
+  std::vector<std::string> scales = GetCadSystem().config.SCALE;
+  for (const std::string& scale : InputHistory(kScaleHistory)) {
+    if (std::ranges::find(scales, scale) == scales.end()) scales.push_back(scale);
+  }
+  return scales;
 }
 
 std::string TextOf(double size) { return platform::FormatDoubleText(size, 6, true); }
@@ -78,7 +89,7 @@ std::vector<Row> SheetRows(Sheet& sheet) {
   for (const TitleText& one : kTitleTexts) {
     rows.push_back(ComboText(one.id, one.caption, sheet.*one.text, kLongestText, InputHistory(one.history)));
   }
-  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, GetCadSystem().config.SCALE, positive(7490)));
+  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, Scales(), positive(7490)));
   rows.push_back(
       Beside({List(kSize, "用紙種類"_sj, sheet.size, SizeNames()),
               Enabled([=] { return !isOther(); }, List(kDirection, "", sheet.isUpright, {"横"_sj, "縦"_sj}))}));
@@ -102,4 +113,5 @@ void FollowPaper(Dialog& window, Sheet& sheet) {
 
 void RememberTexts(const Sheet& sheet) {
   for (const TitleText& one : kTitleTexts) AddInputHistory(sheet.*one.text, one.history);
+  AddInputHistory(platform::FormatScaleText(sheet.scale), kScaleHistory);
 }

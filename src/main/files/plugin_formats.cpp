@@ -9,6 +9,8 @@
 
 namespace {
 
+using LoadingDB = int(platform::WindowId mainWindow, const char* path, PX_DB* database);
+
 bool HasPlugin(const std::string& name, int command) {
   if (GetCadSystem().commands.HasCmdModule(command)) return true;
   ShowErrorBox(platform::Format("%s\n\nこの形式の図面を扱うプラグインが登録されていません。"_sj, name.c_str()));
@@ -18,9 +20,12 @@ bool HasPlugin(const std::string& name, int command) {
 // ---- how they read ----
 
 template <class... Arguments>
-void Call(int command, const char* entry, Arguments... arguments) {
-  const CmdLibrary library(command);
-  if (auto* const function = library.Entry<int(Arguments...)>(entry)) function(arguments...);
+int Call(int command, const char* name, Arguments... arguments) {
+  int result = 0;
+  CallPlugin(command, name, [&](void* entry, const std::string&) {
+    result = reinterpret_cast<int (*)(Arguments...)>(entry)(arguments...);
+  });
+  return result;
 }
 
 rows::Row SettingsOf(int id, const char* caption, int command, std::function<void()> open) {
@@ -32,7 +37,7 @@ rows::Row SettingsOf(int id, const char* caption, int command, std::function<voi
 
 std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
   constexpr int kExchange = 7805;
-  const std::string text = wParam == 0 || wParam == 5 ? reinterpret_cast<const char*>(lParam) : "";
+  const std::string text = (wParam == 0 || wParam == 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
   switch (wParam) {
     case 0: return LoadLinkedImage(text, true);
     case 1: return ForgetOpenedScan(), 1;
@@ -57,7 +62,7 @@ int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool is
   const int isRead = RunPluginCmd(reader, name);
   CCadwinView* const view = GetCurrentCadWnd();
   if (isRead == 0 || view == nullptr || view->Id() == idBefore) return isRead;
-  if (format.reader == kDwgReader) {  // it is saved there, too
+  if (format.reader == kDwgReader && GetCadWndElementCount(view) > 0) {  // it is saved there, too, but never emptied
     SetDocumentFileName(view, name);
     NoteDocumentFile(view->document);
     if (isChosen) LoadLinkedImage(name, true);
@@ -66,15 +71,13 @@ int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool is
 }
 
 std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
-  using Load = int(platform::WindowId mainWindow, const char* path, PX_DB* database);
-  if (!HasPlugin(name, reader)) return nullptr;
-  const CmdLibrary library(reader);
-  auto* const load = library.Entry<Load>(reader == kJwcReader ? "Jwc_LoadingDB" : "LoadingDB");
   std::shared_ptr<PX_DB> drawing = MakeDatabase();
-  if (load == nullptr) ShowErrorBox(GetMessageText(5120));
-  if (load == nullptr || drawing == nullptr) return nullptr;
-  load(GetMainFrameWnd(), name.c_str(), drawing.get());
-  return drawing;
+  if (drawing == nullptr || !HasPlugin(name, reader)) return nullptr;
+  const char* const entry = reader == kJwcReader ? "Jwc_LoadingDB" : "LoadingDB";
+  const int isLoaded = CallPlugin(reader, entry, [&](void* load, const std::string&) {
+    reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
+  });
+  return isLoaded != 0 ? drawing : nullptr;
 }
 
 // The plug-in does not tell whether it has written the file, so the file does.
@@ -94,11 +97,8 @@ int SaveWithPlugin(const std::string& name, int writer) {
 }
 
 bool ReadJwcHead(const std::string& name, PX_DBHEAD& info) {
-  using Read = int(const char* path, PX_DBHEAD_RECORD* info);
-  if (!GetCadSystem().commands.HasCmdModule(kJwcReader)) return false;
-  const CmdLibrary library(kJwcReader);
-  auto* const read = library.Entry<Read>("GetJWCHead");
-  return read != nullptr && read(name.c_str(), &info) != 0;
+  return GetCadSystem().commands.HasCmdModule(kJwcReader) &&
+         Call(kJwcReader, "GetJWCHead", name.c_str(), static_cast<PX_DBHEAD_RECORD*>(&info)) != 0;
 }
 
 void ChooseLoadSettings() {

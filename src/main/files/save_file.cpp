@@ -156,6 +156,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   PXioClearUndoElement(view->document.Db());
   SetDocumentModified(view, false);
   GetCadSystem().backup.Forget(document.documentId);
+  GetCadSystem().hasSaved = true;
   if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
 }

@@ -62,7 +62,7 @@ class RunningCmd {
 
   ~RunningCmd() {
     Session() = {};
-    SetTempMark(nullptr);
+    if (!nextCmd) SetTempMark(nullptr);  // else it is for that one
     SetCmdParaSave(false);
     ForgetEvents();
     ClearSelectionPending();
@@ -127,7 +127,8 @@ bool IsCmdAllowedForView(int id) {
 
 int RunCmd(int id, std::string_view text) {
   constexpr int kCalledEvent = 6203;  // is for others to see, not to run
-  if (id == kCalledEvent || !MayRunHere(id)) return 1;
+  if (id == kCalledEvent) return 1;
+  if (!MayRunHere(id)) return LinkModeOf(GetCadSystem().linkTask) != LinkMode::Command;
   if (id < kFirstPluginCmd) return RunOwnCommand(id);
   if (const std::string name = GetCadSystem().commands.GetCmdName(id); !name.empty()) PushStackCmd(name, id);
   return RunPluginCmd(id, text);
@@ -218,8 +219,11 @@ int DispatchCmdId(int id, std::string_view text) {
 
 bool MayRunHere(int id) {
   if (IsCmdAllowedForView(id)) return true;
-  platform::Ask(GetMainFrameWnd(), "この図面は参照モードで開かれています。"_sj, GetCadSystem().config.TT,
-                platform::Icon::Information);
+  const bool isOrdered = LinkModeOf(GetCadSystem().linkTask) == LinkMode::Command;
+  platform::Ask(GetMainFrameWnd(),
+                isOrdered ? "対象図面は参照モードで開かれています。作業を中止します。"_sj
+                          : "この図面は参照モードで開かれています。"_sj,
+                GetCadSystem().config.TT, platform::Icon::Information);
   return false;
 }
 
@@ -233,6 +237,8 @@ void RunCloseHook(platform::WindowId view) {
   }
   if (library != nullptr) platform::FreeModule(library);
 }
+
+bool HasNextCmd() { return nextCmd.has_value(); }
 
 void ContinueWithNextCmd() {
   if (!nextCmd) return;

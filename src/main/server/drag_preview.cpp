@@ -120,7 +120,11 @@ void Prepare(const CCadwinView* view, const PDBINFO& info) {
 void ShowDragged(const KO_DRAG_BLOCK& block) {
   const PDBINFO* const info = CadWndInfo(CadWndOfId(block.view));
   if (block.mode > 0 || info == nullptr || PXioGetMarkNum(block.mark) == 0) return HideDragged();
-  const Turned now{block.mark, block.source, block.angle, block.scale};
+  // The elements may be another drawing's: the input scale leads from it to this one.
+  const CCadwinView* const from = FindCadWndByDb(PXioGetMarkDb(block.mark));
+  const CCadwinView* const to = CadWndOfId(block.view);
+  const double scale = block.scale * FromInputScale(to, {1, 0, 0}).x / FromInputScale(from, {1, 0, 0}).x;
+  const Turned now{block.mark, FromInputScale(from, ToInputScale(to, block.source)), block.angle, scale};
   if (windows.empty() || !(now == turned)) {
     ForgetDragged();
     turned = now;

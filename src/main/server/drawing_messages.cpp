@@ -98,6 +98,7 @@ std::intptr_t SetLayerNames(std::intptr_t, std::intptr_t lParam) {
     platform::CopyText(layers.shortTexts[block.layer], block.shortText);
     PXioSetLayerInfo(db->pages.current, &layers, db);
   }
+  RefreshToolPanel();
   MarkDocumentModified();
   return 1;
 }

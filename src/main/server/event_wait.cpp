@@ -2,7 +2,6 @@
 // what the user does, and the first event that is accepted ends the wait.
 #include "main/server/input_wait.h"
 
-#include <QApplication>
 #include <QEventLoop>
 
 #include "main/dialogs/dialogs.h"
@@ -173,7 +172,7 @@ Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   const bool isFree = std::string_view(snapped->kind) == "ANY" && GetCadSystem().config.TEMPOLDMODE != 0;
   if (!isFree && AddOffset(block.point)) ShowInputPoint(block.point);
   ShowSnapTip(*snapped);
-  if (*snapped->name != '\0' && GetCadSystem().setup.bBeepFind != 0) QApplication::beep();
+  if (*snapped->name != '\0' && GetCadSystem().setup.bBeepFind != 0) Beep();
   LogEvent(platform::Format("GETPOS %s (%g,%g)", snapped->kind, block.point.x, block.point.y));
   return PEV_GETPOS;
 }

@@ -104,6 +104,11 @@ constexpr Handler kHandlers[] = {
 
 HandlerTable HighlightHandlers() { return kHandlers; }
 
+void ShowChosen(const PX_MARK* mark, bool on) {
+  HighlightMark(on, reinterpret_cast<std::intptr_t>(mark));
+  PaintMark(mark, -1);
+}
+
 void ClearAllHighlights(PX_DB* db) {
   for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
        node = PXioReadElement(node, 1, nullptr, db)) {

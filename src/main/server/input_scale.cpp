@@ -18,6 +18,7 @@ struct InputScale {
   double value = 1;
   std::weak_ptr<PX_DB> drawing;  // that it is for
   std::unique_ptr<Dialog> window;
+  QPoint place;  // of the window
   bool isOpen = false;
   bool isEnabled = true;  // commands may do without it,
   bool isLocked = false;  // and keep it from being opened
@@ -66,8 +67,7 @@ void Open() {
                                                             ScalesWith(scale.value), {.least = kLeastScale}))});
   scale.window->On(2, CloseInputScale);
   scale.isOpen = true;
-  scale.window->Open();
-  GiveFocusToView();
+  scale.window->OpenAt(scale.place);
 }
 
 // From drawing units to those that commands see; 1 for a drawing that it is not for.

@@ -74,6 +74,7 @@ CommandTable ServiceCommands();
 bool IsServiceRunning();
 bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
+bool HasNextCmd();
 
 // ---- waiting ----
 
@@ -85,6 +86,8 @@ void ForgetEvents();      // what happened before a command began is not meant f
 double PickReach();                                   // how near a click must be, in drawing units
 PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
 PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
+
+void Beep();
 
 // ---- snapping ----
 
@@ -113,6 +116,7 @@ void DeleteTemporaryElements();
 
 void ShowCandidate(PX_NODE* element);  // highlighted, of the active window's drawing; null: none
 
+void ShowChosen(const PX_MARK* mark, bool on);  // highlighted
 void ClearAllHighlights(PX_DB* db);
 void BlinkFor(int colour);  // of a highlight; for some that is nothing to do
 void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);

@@ -88,6 +88,7 @@ void SyncDbViewTransFlag(const PDBINFO& info) { info.Db()->transformOn = info.sp
 void ShowSpace(CCadwinView* view, Space space) {
   PDBINFO& info = *CadWndInfo(view);
   info.spaceMode = space;
+  if (info.View() == VIEWSTATE{}) ZoomActiveWndToSheet();
   SyncDbViewTransFlag(info);
   ForEachWindowOn(info.Db(), RepaintDrawing);
 }

@@ -62,9 +62,11 @@ std::optional<DPOINT> Snapper::SheetPoint() const {
   const PX_DRAWPARAM shown = DrawParamOf(view_);
   std::vector<DPOINT> points{{0, 0, 0}};
   if (const auto last = ShownInputPoint(view_)) points.push_back(*last);
-  for (const PX_DRAW_FRAME& frame : {shown.paper, shown.margin}) {
+  const bool hasSheet = GetCadSystem().config.PAPERLINEDSPOFF == 0;  // also one without a colour
+  for (const auto& [isThere, frame] :
+       {std::pair(hasSheet, shown.paper), std::pair(shown.margin.on != 0, shown.margin)}) {
     const auto [left, top, right, bottom] = frame.rectangle;
-    if (frame.on == 0) continue;
+    if (!isThere) continue;
     points.insert(points.end(), {{right, top, 0}, {left, top, 0}, {left, bottom, 0}, {right, bottom, 0}});
   }
   const auto inReach = [&](const DPOINT& p) {

@@ -1,6 +1,4 @@
 // Taking steps back and doing them again.
-#include <QApplication>
-
 #include "main/server/internal.h"
 #include "main/system/system.h"
 
@@ -14,7 +12,7 @@ int Step(int (*isPossible)(const PX_DB*), int (*step)(PX_DB*), std::uint32_t eve
   PX_DB* const db = GetCurrentCadDb();
   if (db == nullptr) return 0;
   if (isPossible(db) == 0) {
-    QApplication::beep();
+    Beep();
     return 1;
   }
   DRECT changed;

@@ -6,10 +6,18 @@
 
 namespace {
 
-constexpr struct {
+struct LinkTask {
   int order;  // as "to_cad.atr" holds it
   int task;
-} kTasks[] = {{1, 99}, {2, 0}, {3, 1}, {4, 2}, {5, 3}, {6, 4}, {7, 5}, {10, 10}};
+  LinkMode mode;
+  int command = 0;
+};
+
+constexpr LinkTask kTasks[] = {
+    {1, 99, LinkMode::Drawing},       {2, 0, LinkMode::Drawing},        {3, 1, LinkMode::Command, 20027},
+    {4, 2, LinkMode::Command, 21220}, {5, 3, LinkMode::Command, 21221}, {6, 4, LinkMode::Command, 21222},
+    {7, 5, LinkMode::Command, 21223}, {10, 10, LinkMode::Beside},
+};
 
 void WriteEmpty(std::string_view name, int dataKind) { std::ofstream(MakeUserFile(name, dataKind), std::ios::trunc); }
 
@@ -22,12 +30,20 @@ int ReadLinkStartMode() {
        {MakeUserFile(kOrderFile, kSettingsData), GetInstalledFile(kOrderFile, kSettingsData)}) {
     if (std::ifstream(path) >> order) break;
   }
-  for (const auto& [known, task] : kTasks) {
-    if (known != order) continue;
-    if (order <= 2) WriteEmpty("hiroisyuukei.csv", kElectricalData);
-    return task;
-  }
-  return -1;
+  const auto* const task = std::ranges::find(kTasks, order, &LinkTask::order);
+  if (task == std::end(kTasks)) return -1;
+  if (task->mode == LinkMode::Drawing) WriteEmpty("hiroisyuukei.csv", kElectricalData);
+  return task->task;
+}
+
+LinkMode LinkModeOf(int task) {
+  const auto* const known = std::ranges::find(kTasks, task, &LinkTask::task);
+  return known == std::end(kTasks) ? LinkMode::None : known->mode;
+}
+
+int LinkCommandOf(int task) {
+  const auto* const known = std::ranges::find(kTasks, task, &LinkTask::task);
+  return known == std::end(kTasks) ? 0 : known->command;
 }
 
 void TouchFromCadAtr() { WriteEmpty("from_cad.atr", kSettingsData); }

@@ -182,14 +182,3 @@ int CCadAppCmd::FindCmdByText(std::string_view commandName) const {
   const auto found = std::ranges::find(contents_->commands, commandName, &CCmdInfo::name);
   return found == contents_->commands.end() ? 0 : found->id;
 }
-
-CmdLibrary::CmdLibrary(int id) {
-  std::string module, arguments;
-  library_ = GetCadSystem().commands.LoadCmdLibrary(id, module, arguments);
-}
-
-CmdLibrary::~CmdLibrary() {
-  if (library_ != nullptr) GetCadSystem().commands.FreeCmdLibrary();
-}
-
-void* CmdLibrary::Find(const char* name) const { return platform::FindFunction(library_, name); }

@@ -1,6 +1,5 @@
 #include "main/system/startup_args.h"
 
-#include "main/dialogs/dialogs.h"
 #include "main/system/system.h"
 #include "main/window/window.h"
 #include "platform/files.h"
@@ -68,7 +67,7 @@ StartupArgs ReadStartupArgs(std::string_view commandLine) {
   return args;
 }
 
-int ProcessStartupArgs(std::string_view commandLine) {
+bool ProcessStartupArgs(std::string_view commandLine) {
   const platform::WindowId frame = GetMainFrameWnd();
   const StartupArgs args = ReadStartupArgs(commandLine);
   bool opened = false;
@@ -79,11 +78,17 @@ int ProcessStartupArgs(std::string_view commandLine) {
       ShowErrorBox(platform::Format(GetMessageText(5121), file.c_str()));
     }
   }
-  if (!opened) BeginWork();
-
   if (!args.switchKey.empty()) {
     const int command = std::atoi(GetSysIniString("BOOT", args.switchKey).c_str());
     if (command > 0) platform::Post(frame, {WM_COMMAND, command}, args.switches);
   }
-  return 1;
+  return opened;
+}
+
+void RunCommandAtEnd(std::string_view commandLine) {
+  const StartupArgs args = ReadStartupArgs(commandLine);
+  const int command = args.switchKey.empty() ? 0 : std::atoi(GetSysIniString("DESTROY", args.switchKey).c_str());
+  if (command <= 0) return;
+  const std::string text = args.switches + (GetCadSystem().hasSaved ? "/Save1" : "/Save0");
+  platform::Send(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, command, reinterpret_cast<std::intptr_t>(text.c_str())});
 }

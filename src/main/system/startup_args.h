@@ -13,4 +13,5 @@ struct StartupArgs {
 
 StartupArgs ReadStartupArgs(std::string_view commandLine);
 
-int ProcessStartupArgs(std::string_view commandLine);
+bool ProcessStartupArgs(std::string_view commandLine);  // whether a drawing was opened
+void RunCommandAtEnd(std::string_view commandLine);     // the one that is bound to its switches

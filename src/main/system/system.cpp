@@ -2,6 +2,7 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/startup_args.h"
@@ -35,7 +36,9 @@ void TakeLaterStart(const std::string& commandLine) {
   frame->setWindowState(frame->windowState() & ~Qt::WindowMinimized);
   frame->raise();
   frame->activateWindow();
-  AfterCommand(frame, [commandLine] { ProcessStartupArgs(commandLine); });
+  AfterCommand(frame, [commandLine] {
+    if (!ProcessStartupArgs(commandLine)) BeginWork();
+  });
 }
 
 }  // namespace
@@ -83,19 +86,22 @@ int CCadSystem::SubInitialize(const std::string& commandLine) {
   Kolib_InitCadApi(GetMainFrameWnd());
   if (onlyCopy_ != nullptr) onlyCopy_->Listen(TakeLaterStart);
   ServeOtherPrograms(true);
-  ProcessStartupArgs(commandLine);
+  if (CreateRubberDbs() == 0) {
+    WriteSystemLog(0, "■ BASEio   :ラバーDB作成エラー"_sj);
+    platform::Ask(GetMainFrameWnd(),
+                  "システムの初期化に失敗しました。(CMainFrame::SubInitialize)\n作業を中止します。"_sj, "エラー"_sj,
+                  platform::Icon::Warning);
+    return kNoRubberDbs;
+  }
+  backup.OfferRestore();
+  if (!ProcessStartupArgs(commandLine) && GetCurrentCadWnd() == nullptr) BeginWork();
   if (!config.File.AUTOZ.empty()) platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, UsualDrawing(config.File));
-  if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
+  if (const int ordered = LinkCommandOf(linkTask); ordered != 0) {
+    PostCommand(ordered);
+  } else if (config.AUTOCMD != 0 && ReadStartupArgs(commandLine).switchKey.empty()) {
     PostCommand(static_cast<int>(config.AUTOCMD));
   }
-  if (CreateRubberDbs() != 0) {
-    backup.OfferRestore();
-    return 0;
-  }
-  WriteSystemLog(0, "■ BASEio   :ラバーDB作成エラー"_sj);
-  platform::Ask(GetMainFrameWnd(), "システムの初期化に失敗しました。(CMainFrame::SubInitialize)\n作業を中止します。"_sj,
-                "エラー"_sj, platform::Icon::Warning);
-  return kNoRubberDbs;
+  return 0;
 }
 
 int CCadSystem::Terminate() {

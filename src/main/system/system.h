@@ -27,7 +27,10 @@ int WriteSystemLogText(int level, std::string_view text);                       
 
 // Work for another program: -1 none, 0 and 99 a drawing, 1 to 5 and 10 a task of their own.
 int ReadLinkStartMode();
-void TouchFromCadAtr();  // tells that the drawing is saved
+enum class LinkMode { None, Drawing, Command, Beside };  // the last three without a title bar
+LinkMode LinkModeOf(int task);
+int LinkCommandOf(int task);  // that carries it out; 0 for none
+void TouchFromCadAtr();       // tells that the drawing is saved
 
 std::filesystem::path GetExeDir();                                // read-only
 std::filesystem::path GetUserDataFolder();                        // the user's own; made when missing
@@ -69,25 +72,6 @@ class CCadAppCmd {
   std::unique_ptr<Contents> contents_;
 };
 
-// The plug-in of a command, while this lives: for what the program itself asks of it.
-class CmdLibrary {
- public:
-  explicit CmdLibrary(int id);  // says so when there is none
-  ~CmdLibrary();
-  CmdLibrary(const CmdLibrary&) = delete;
-  CmdLibrary& operator=(const CmdLibrary&) = delete;
-
-  template <class Function>  // null when there is none
-  Function* Entry(const char* name) const {
-    return reinterpret_cast<Function*>(Find(name));
-  }
-
- private:
-  void* Find(const char* name) const;
-
-  void* library_;
-};
-
 // ---- the application object ----
 
 class CCadSystem {
@@ -111,6 +95,7 @@ class CCadSystem {
   CCadAppCmd commands;
   CCadFileBackup backup;
   int linkTask = -1;               // see ReadLinkStartMode
+  bool hasSaved = false;           // a drawing, in this run
   ConfigDataXml systemSettings;    // "ConfigData.xml"
   LocalSettingsXml localSettings;  // "LocalSettings.xml"
   ConfigData& config = systemSettings.SYSTEM;

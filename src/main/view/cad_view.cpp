@@ -14,6 +14,7 @@
 #include "main/view/side_views.h"
 #include "main/view/tiles.h"
 #include "main/view/view_commands.h"
+#include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
 #include "platform/canvas.h"
@@ -49,7 +50,9 @@ std::size_t GestureOf(QPointF from, QPointF to) {
 
 void RunMouseGestureCommand(CCadwinView& view, std::size_t direction, bool withCtrl) {
   constexpr int kFirstOfWindow = 1200;
+  constexpr int kZoomToWindow = 1210;
   const int id = GetCadSystem().config.MOUSEMOVECMD[direction + (withCtrl ? 4 : 0)];
+  if (id == kZoomToWindow) return ZoomOnce();
   platform::Post(id >= kFirstOfWindow ? GetMainFrameWnd() : view.Id(), {WM_COMMAND, id});
 }
 
@@ -95,16 +98,19 @@ std::intptr_t CCadwinView::OnMessage(const platform::Message& message) {
 
 void CCadwinView::OutdatePicture() {
   picture_.Outdate();
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 
 void CCadwinView::OutdatePicture(const DRECT& area) {
   picture_.Outdate(area);
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 
 void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
   picture_.AddElement(element, colour);
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 
@@ -123,6 +129,7 @@ void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
 
 void CCadwinView::ToggleTiles() {
   tiles_ = tiles_ == nullptr ? std::make_unique<DrawingTiles>(*this) : nullptr;
+  FrameOf(this)->ShowScrollBars(tiles_ == nullptr);
   edgeButtons_.Show(tiles_ == nullptr && GetCadSystem().config.ScrollBarMode == kAlwaysShown ? kAllEdges : kNoEdge);
   cursor_.Hide();
   ShowCursor();

@@ -22,6 +22,7 @@ struct VIEWSTATE {  // the negated drawing point in the middle of the window, an
   double originX = 0;
   double originY = 0;
   double scale = 1;
+  bool operator==(const VIEWSTATE&) const = default;  // one that was never shown is as it was made
 };
 
 // The file of a drawing while that is open.

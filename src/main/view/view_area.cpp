@@ -6,13 +6,17 @@
 #include "main/view/cad_view.h"
 #include "main/view/key_cursor.h"
 #include "main/view/view_commands.h"
+#include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/window.h"
 
 namespace {
 
-constexpr int kSheetMargin = 60;   // pixels around the sheet, both sides together
-constexpr double kPanStep = 0.15;  // of the window
+// Where no scroll bars are, the buttons at the edges need room, and the view moves in longer steps.
+bool HasScrollBars() { return GetCadSystem().setup.bScTestBtn == 0; }
+int SheetMargin() { return HasScrollBars() ? 20 : 60; }     // pixels, both sides together
+double PanStep() { return HasScrollBars() ? 0.05 : 0.15; }  // of the window
+
 constexpr double kZoomStep = 2;
 constexpr double kLowestScale = 1e-9;  // times the drawing's own scale
 constexpr double kHighestScale = 1e9;
@@ -29,7 +33,9 @@ void ChangeView(CCadwinView& view, Change change) {
   UpdateTempDraw(&view, 1);
   PDBINFO& document = view.document;
   document.previousViews[static_cast<std::size_t>(document.spaceMode)] = document.View();
+  const double scale = document.View().scale;
   change(document.View());
+  if (document.View().scale != scale) FrameOf(&view)->CentreScrollBars();
   view.update();
   PostEvent(PEV_RUBBER);
 }
@@ -118,7 +124,7 @@ int ZoomActiveWndToSheet() {
   const double width = hasSheet ? info.drawingWidth : 1;
   const double height = hasSheet ? info.drawingHeight : 1;
   ChangeView(*view, [&](VIEWSTATE& state) {
-    const double fitting = std::min((view->width() - kSheetMargin) / width, (view->height() - kSheetMargin) / height);
+    const double fitting = std::min((view->width() - SheetMargin()) / width, (view->height() - SheetMargin()) / height);
     state.scale = ClampedScale(view->document, fitting);
     state.originX = info.originAtCorner != 0 ? -width / 2 : 0;
     state.originY = info.originAtCorner != 0 ? -height / 2 : 0;
@@ -160,8 +166,8 @@ int ZoomInActiveView(bool moveCursor, double factor) { return Zoom(moveCursor, f
 
 int PanCadWndStep(CCadwinView* view, Scroll direction) {
   if (view == nullptr) return 0;
-  const double dx = view->width() * kPanStep;
-  const double dy = view->height() * kPanStep;
+  const double dx = view->width() * PanStep();
+  const double dy = view->height() * PanStep();
   switch (direction) {
     case Scroll::Up: PanCadWndByPixels(view, {0, dy}); break;
     case Scroll::Down: PanCadWndByPixels(view, {0, -dy}); break;
@@ -183,7 +189,7 @@ void ShowPreviousView() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
   const VIEWSTATE previous = view->document.previousViews[static_cast<std::size_t>(view->document.spaceMode)];
-  if (previous.scale > 0) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
+  if (previous != VIEWSTATE{}) ChangeView(*view, [&](VIEWSTATE& state) { state = previous; });  // which keeps this one
 }
 
 void ShowAllElements() {

@@ -1,6 +1,7 @@
 // The commands for keys and menus that move the view and the keyboard cursor.
 #include "main/view/view_commands.h"
 
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/view/cad_view.h"
 #include "main/view/grid.h"
@@ -14,6 +15,16 @@ double Typed() { return TypedNumber().value_or(0); }
 
 void Repaint() { RepaintDrawing(GetCurrentCadWnd()); }
 bool HasView() { return GetCurrentCadWnd() != nullptr; }
+
+template <Space space>
+void Show() {
+  if (HasView()) ShowSpace(GetCurrentCadWnd(), space);
+}
+
+template <Space space>
+bool Shows() {
+  return HasView() && GetCurrentCadWnd()->document.spaceMode == space;
+}
 
 // ---- arrows ----
 
@@ -57,6 +68,13 @@ void CentreOnCursor() {
   if (GetCursorWorldPoint(cursor) != 0) CentreActiveView(cursor);
 }
 
+// By a button: the mouse is not in the drawing then.
+void ToggleKeyCursorInMiddle() {
+  const CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return;
+  IsKeyCursorMode() ? LeaveKeyCursorMode() : SetKeyCursorPoint(ToWorld(view, view->rect().center()));
+}
+
 void ClickAtKeyCursor() {
   EnterKeyCursorMode();
   PostEvent(PEV_LDOWN);
@@ -72,6 +90,9 @@ constexpr OwnCommand kViewCommands[] = {
      HasView, [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
     {1234, ToggleMagnifier, HasView, IsMagnifierShown},
     {1314, Repaint, HasView},
+    {1315, Repaint, HasView},
+    {1316, Repaint, HasView},
+    {1317, Repaint, HasView},
     {1333, ShowPreviousView, HasView},
     {1334, ShowAllElements, HasView},
     {3000, ToggleKeyCursorMode, HasView, IsKeyCursorMode},
@@ -106,7 +127,9 @@ constexpr OwnCommand kViewCommands[] = {
     {3052, Pan<Scroll::Up>},
     {3053, Pan<Scroll::Down>},
     {3054, [] { jumps = true; }},
-    {3406, ToggleKeyCursorMode, HasView, IsKeyCursorMode},
+    {3406, ToggleKeyCursorInMiddle, HasView, IsKeyCursorMode},
+    {4039, [] { RunNamed(0, "", "SPACE_PAPER", Show<kPaperSpace>); }, HasView, Shows<kPaperSpace>},
+    {4040, [] { RunNamed(0, "", "SPACE_MODEL", Show<kModelSpace>); }, HasView, Shows<kModelSpace>},
 };
 
 }  // namespace

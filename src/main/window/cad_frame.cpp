@@ -2,6 +2,8 @@
 #include "main/files/files.h"
 
 #include <QCloseEvent>
+#include <QGridLayout>
+#include <QScrollBar>
 #include <QStyle>
 #include <QTimer>
 
@@ -11,6 +13,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/view/view_commands.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
 #include "main/window/window_table.h"
@@ -36,12 +39,54 @@ bool AskToSave(CCadwinView* view) {
   }
 }
 
+// A drawing has no end: the bar stands in the middle and moves the view by hundredths of the window. Where it ends, its
+// arrows still move the view.
+class ViewScrollBar final : public QScrollBar {
+ public:
+  ViewScrollBar(Qt::Orientation orientation, CCadwinView* view) : QScrollBar(orientation) {
+    setRange(0, 100);
+    setSingleStep(3);
+    setPageStep(10);
+    setFocusPolicy(Qt::NoFocus);
+    connect(this, &QScrollBar::actionTriggered, view, [this, view](int action) {
+      const bool isUpright = this->orientation() == Qt::Vertical;
+      if (const int way = sliderPosition() - value(); way != 0) {
+        const QSizeF step = QSizeF(view->size()) / 100;
+        PanCadWndByPixels(view, isUpright ? QPointF(0, -way * step.height()) : QPointF(-way * step.width(), 0));
+      } else if (action == SliderSingleStepAdd) {
+        PanCadWndStep(view, isUpright ? Scroll::Down : Scroll::Right);
+      } else if (action == SliderSingleStepSub) {
+        PanCadWndStep(view, isUpright ? Scroll::Up : Scroll::Left);
+      }
+    });
+  }
+};
+
 }  // namespace
 
-CCadwinFrame::CCadwinFrame(CCadwinView* view) : view_(view) {
-  setWidget(view);
+CCadwinFrame::CCadwinFrame(CCadwinView* view)
+    : view_(view), bars_{new ViewScrollBar(Qt::Horizontal, view), new ViewScrollBar(Qt::Vertical, view)} {
+  auto* const pane = new QWidget;
+  auto* const places = new QGridLayout(pane);
+  places->setContentsMargins({});
+  places->setSpacing(0);
+  places->addWidget(view, 0, 0);
+  places->addWidget(bars_[0], 1, 0);
+  places->addWidget(bars_[1], 0, 1);
+  pane->setFocusProxy(view);
+  setWidget(pane);
+  ShowScrollBars(true);
+  CentreScrollBars();
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(style()->standardIcon(QStyle::SP_FileIcon));
+}
+
+void CCadwinFrame::ShowScrollBars(bool on) {
+  for (QScrollBar* bar : bars_) bar->setVisible(on && GetCadSystem().setup.bScTestBtn == 0);
+}
+
+void CCadwinFrame::CentreScrollBars() {
+  for (QScrollBar* bar : bars_) bar->setValue((bar->minimum() + bar->maximum()) / 2);
 }
 
 // While a figure is begun in another drawing, a click on the frame does not even maximise this one.
@@ -101,7 +146,8 @@ bool CloseAllDocuments() {
 int CloseCadWnd(CCadwinView* view) { return view != nullptr && FrameOf(view)->close() ? 1 : 0; }
 
 CCadwinFrame* FrameOf(const CCadwinView* view) {
-  return static_cast<CCadwinFrame*>(view->parentWidget());  // a drawing window is never without its frame
+  // A drawing window is never without its frame, but while that is built.
+  return view->parentWidget() == nullptr ? nullptr : static_cast<CCadwinFrame*>(view->parentWidget()->parentWidget());
 }
 
 void OnDocumentActivated(QMdiSubWindow* window) {

@@ -4,11 +4,14 @@
 #include <QMdiSubWindow>
 
 class CCadwinView;
+class QScrollBar;
 
 class CCadwinFrame final : public QMdiSubWindow {
  public:
   explicit CCadwinFrame(CCadwinView* view);
   CCadwinView* View() const { return view_; }
+  void ShowScrollBars(bool on);  // if the user wants any
+  void CentreScrollBars();       // the view has left the place that they moved on from
 
  protected:
   bool event(QEvent* event) override;
@@ -16,6 +19,7 @@ class CCadwinFrame final : public QMdiSubWindow {
 
  private:
   CCadwinView* view_;
+  QScrollBar* bars_[2];  // along the lower and the right edge
   bool closing_ = false;
 };
 

@@ -1,6 +1,7 @@
 // Where a command id goes, and the ids that the main window carries out itself.
 #include <QDesktopServices>
 #include <QDockWidget>
+#include <QLayout>
 #include <QMenu>
 #include <QUrl>
 
@@ -34,6 +35,25 @@ void OpenSecondTiles() {
   if (showsTiles && GetCurrentCadWnd() != first) GetCurrentCadWnd()->ToggleTiles();
 }
 
+// Beside the first one, in the room that this has.
+void OpenWindowBeside() {
+  constexpr int kLeast = 100;
+  CCadwinView* const first = FindCadWndByFileName({}, GetCurrentCadWnd());
+  if (first == nullptr || first->width() < kLeast || first->height() < kLeast || IsSelectionPending()) return;
+  if (first->ShowsTiles()) first->ToggleTiles();
+  OpenSecondWindow();
+  if (GetCurrentCadWnd() == first) return;
+  const QRect room = FrameOf(first)->geometry();
+  const bool isWide = room.width() >= room.height();
+  const QSize half(isWide ? room.width() / 2 : room.width(), isWide ? room.height() : room.height() / 2);
+  const QPoint beside(isWide ? half.width() : 0, isWide ? 0 : half.height());
+  for (const auto& [view, place] : {std::pair(first, QPoint()), std::pair(GetCurrentCadWnd(), beside)}) {
+    FrameOf(view)->showNormal();
+    FrameOf(view)->setGeometry({room.topLeft() + place, half});
+  }
+  ZoomActiveWndToSheet();
+}
+
 // ---- panels that the user shows and hides ----
 
 QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
@@ -58,9 +78,12 @@ constexpr OwnCommand kFrameCommands[] = {
     {1203, OpenSecondWindow},
     {1212, OpenHelp, HasHelp},
     {1213, OpenSecondTiles},
+    {1302, [] { GetCadSystem().setup.MsgFg ^= 1; }},
+    {1303, [] { TheMainFrame()->layout()->activate(); }},
     {3800, SaveMasterConfigData},
-    {4005, [] { RunNamed(0, "CLOSE DB WINDOW", [] { CloseCadWnd(GetCurrentCadWnd()); }); }},
-    {4006, [] { RunNamed(4012, "QUIT TOVIK", [] { RequestClose(); }); }},
+    {4005, [] { RunNamed(0, "", "CLOSE DB WINDOW", [] { CloseCadWnd(GetCurrentCadWnd()); }); }},
+    {4006, [] { RunNamed(0, GetMessageText(4012), "QUIT TOVIK", [] { RequestClose(); }); }},
+    {4025, OpenWindowBeside, [] { return GetCurrentCadWnd() != nullptr; }},
     {40000, Toggle<CmdDock>, nullptr, IsShown<CmdDock>},
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
@@ -114,9 +137,15 @@ std::intptr_t CMainFrame::OnMessage(const platform::Message& message) {
 }
 
 std::intptr_t CMainFrame::OnCommand(int id, std::intptr_t lParam) {
-  constexpr int kFirstOfPlugins = 5000;  // which need a drawing
-  if (GetCurrentCadWnd() == nullptr && id >= kFirstOfPlugins && FindOwnCommand(id) == nullptr) return 0;
-  if (id >= 4000 && id < 40000) return platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+  const bool isPlugins = id >= 5000 && FindOwnCommand(id) == nullptr;
+  if (isPlugins && GetCurrentCadWnd() == nullptr) return 0;  // they need a drawing
+  const bool waitsForOthers = id >= 4000 && id < 5000;
+  if (waitsForOthers || (isPlugins && id < 40000)) {
+    const std::intptr_t taken = platform::Send(Id(), {KOMSG_RUN_SYSCMD, id, lParam});
+    // The program that ordered a task goes on when this one has ended.
+    if (taken == 0 && LinkModeOf(GetCadSystem().linkTask) != LinkMode::None) PostCommand(4006);
+    return taken;
+  }
   PassOnBracket(id, 1);
   const int taken = RunOwnCommand(id);
   if (TheMainFrame() == nullptr) return taken;

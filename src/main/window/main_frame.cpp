@@ -6,9 +6,11 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QMimeData>
+#include <QSessionManager>
 
 #include "main/panels/panels.h"
 #include "main/server/server.h"
+#include "main/system/startup_args.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/cad_frame.h"
@@ -21,7 +23,6 @@ namespace {
 
 constexpr QSize kFirstSize(1280, 860);
 constexpr int kAppPanelWidth = 212;  // a box and a scroll bar
-constexpr int kAppPanelHeight = 130;
 
 CMainFrame* theFrame = nullptr;
 
@@ -44,6 +45,9 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
   setCentralWidget(&documents);
   setStatusBar(&statusBar);
   setAcceptDrops(true);
+  const LinkMode link = LinkModeOf(GetCadSystem().linkTask);
+  setWindowFlag(Qt::FramelessWindowHint, link != LinkMode::None);
+  setWindowFlag(Qt::WindowStaysOnTopHint, link == LinkMode::Command);
   resize(kFirstSize);
 
   keys_.Load(GetUserSettingsFile("CadWindow.key", 0));
@@ -52,6 +56,7 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
   RestoreWindowLayout(*this);
 
   connect(&documents, &QMdiArea::subWindowActivated, this, [](QMdiSubWindow* window) { OnDocumentActivated(window); });
+  connect(qApp, &QGuiApplication::commitDataRequest, this, &CMainFrame::EndWithSession);
   qApp->installEventFilter(this);
   platform::Post(Id(), {KOMSG_FRAME_STARTUP});
 }
@@ -78,7 +83,6 @@ void CMainFrame::DockPanels() {
     appPanel->setMinimumWidth(kAppPanelWidth);
   } else {
     splitDockWidget(cmdDock, appDock, Qt::Vertical);
-    appPanel->setMinimumHeight(kAppPanelHeight);
   }
   secondCmdPanel = CreateCmdPanel(1, this);
   secondCmdDock = Dock(*this, secondCmdPanel, "コマンドメニュー２"_sj, Qt::BottomDockWidgetArea);
@@ -89,7 +93,11 @@ void CMainFrame::DockPanels() {
 }
 
 void CMainFrame::StartUp() {
-  if (!isVisible()) show();
+  switch (LinkModeOf(GetCadSystem().linkTask)) {
+    case LinkMode::None: show(); break;
+    case LinkMode::Command: showMinimized(); break;
+    default: showMaximized();
+  }
   if (GetCadSystem().SubInitialize(commandLine_) < 0) close();
 }
 
@@ -182,6 +190,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   closing_ = CloseAllDocuments();
   if (!closing_) return;
   RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED);
+  RunCommandAtEnd(commandLine_);
   KeepWindowLayout(*this);
   GetCadSystem().setup.iCmdPanelCurrPage = {GetCmdPanelPage(cmdPanel), GetCmdPanelPage(secondCmdPanel)};
   event->accept();
@@ -189,6 +198,15 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
 }
 
 bool IsProgramClosing() { return theFrame != nullptr && theFrame->IsClosing(); }
+
+// The user may save first, or stay. Whoever is not asked finds copies at the next start.
+void CMainFrame::EndWithSession(QSessionManager& session) {
+  GetCadSystem().backup.BackupOpenDrawings();
+  if (IsCmdBusy() || !session.allowsInteraction()) return;
+  const bool mayEnd = close();
+  session.release();
+  if (!mayEnd) session.cancel();
+}
 
 int RequestClose() { return theFrame != nullptr && theFrame->close() ? 1 : 0; }
 

@@ -16,6 +16,7 @@
 
 class QDockWidget;
 class QMenu;
+class QSessionManager;
 
 // Where the drawing windows are. One that fills it goes on doing so.
 class DocumentArea final : public QMdiArea {
@@ -55,6 +56,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
  private:
   void DockPanels();
   bool OnKey(const QKeyEvent& key);
+  void EndWithSession(QSessionManager& session);
 
   std::string commandLine_;
   CMainAccelerator keys_;

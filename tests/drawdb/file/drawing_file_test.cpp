@@ -104,6 +104,16 @@ TEST_F(SaveDrawing, HoldsAPreviewThatLeavesTheColoursAlone) {
   EXPECT_GT(drawn, 0);
 }
 
+TEST_F(SaveDrawing, TellsItsTitleFromTheStartOfALargeFile) {
+  Drawing drawing;
+  platform::CopyText(drawing.info->texts[kTextDrawingName], "plan");
+  for (int i = 0; i < 50000; ++i) Append(Line(i, 0, i, 100), drawing);
+  ASSERT_GT(Save(drawing).size(), 4U << 20);
+  Drawing again;
+  EXPECT_EQ(PXioLoadInfoOfVTX(path_.c_str(), &again, nullptr), 1);
+  EXPECT_STREQ(again.info->texts[kTextDrawingName], "plan");
+}
+
 TEST_F(SaveDrawing, LeavesTheOldOrTheNewFileWheneverItIsKilled) {
   Drawing drawing;
   QImage preview(176, 126, QImage::Format_RGB32);

@@ -91,6 +91,34 @@ TEST_F(LayerWindowTest, AnUntouchedOkChangesNoBit) {
   EXPECT_FALSE(IsModified());
 }
 
+TEST_F(LayerWindowTest, WhatItSetIsThereWhenTheDrawingIsOpenedAgain) {
+  PX_DB* const db = GetCurrentCadDb();
+  AddPage(1, 0, db);
+  db->pages.display.Set(1);
+  PXioSetLayerName(1, 7, "別"_sj, db);
+  Open([&](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::RightButton);
+    Click(tree, "冷水管"_sj, LayerTree::kLock, Qt::LeftButton);
+    Click(tree, "冷水管"_sj, LayerTree::kInput, Qt::LeftButton);
+    tree.onRename({LayerItem::Layer, 0}, "基準線"_sj);
+    tree.onRename({LayerItem::Group, 0}, "建築"_sj);
+    Dialog::Front()->Work(1, "");
+  });
+  const LayerGroup expected{
+      "建築"_sj,
+      {{.number = 0, .name = "基準線"_sj}, {.number = 4, .name = "冷水管"_sj, .detect = false, .lock = true}}};
+  const std::filesystem::path file = UserFolder() / "layers.kcf";
+  ASSERT_EQ(PXioSaveFileOfVTX(file.c_str(), db, nullptr), 1);
+  PX_DB reopened;
+  PXioCreateDB(&reopened);
+  ASSERT_EQ(PXioLoadFileOfVTX(file.c_str(), &reopened, nullptr), 1);
+  const LayerList layers = LayersOf(reopened);
+  EXPECT_EQ(layers, LayersOf(*db));
+  EXPECT_THAT(layers.pages[0].groups, ElementsAre(expected));
+  EXPECT_EQ(layers.layer, 4);
+  PXioDeleteDB(&reopened);
+}
+
 // Pages without information of their own have the same layers; a page that gets another one goes its own way.
 TEST_F(LayerWindowTest, ChangesPagesTogether) {
   PX_DB* const db = GetCurrentCadDb();

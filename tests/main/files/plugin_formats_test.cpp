@@ -83,6 +83,13 @@ TEST_F(DrawingsOfOtherPrograms, AreSavedOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(GetCurrentCadWnd()->document.fileName, "");  // a copy for others
 }
 
+TEST_F(DrawingsOfOtherPrograms, BecomeOurOwnWhereNobodyWritesTheirKind) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  SetDocumentFileName(view, (UserFolder() / "a.jww").string());
+  EXPECT_EQ(SaveDrawingFileAs(view, 2), 1);  // the window for names offers one
+  EXPECT_EQ(view->document.fileName, (UserFolder() / "a.kcf").string());
+}
+
 TEST_F(DrawingsOfOtherPrograms, AreReadInsideARunningCommandWhichGoesOn) {
   const std::string file = MakeFile("a.jww");
   std::vector<std::string> story;

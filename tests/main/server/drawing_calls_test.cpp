@@ -94,8 +94,12 @@ TEST_F(DrawingCalls, ShowAViewportAsLargeAsTheWindow) {
     PX_NODE* const line = KoAPD_LINE({0, 0, 0}, {100, 0, 0});
     PX_NODE* viewport = nullptr;
     EXPECT_EQ(KoCountViewPort(&viewport), 0);
+    DPOINT corner{};
+    DPOINT opposite{};
     KoDspPaper();
     EXPECT_EQ(KoGetSpace(), 1);
+    EXPECT_EQ(KoGetDspRect(1, &corner, &opposite), 1);
+    EXPECT_GT(opposite.x - corner.x, GetCurrentCadDb()->info->drawingWidth);  // the whole sheet, at first sight
     KoAPD_ELEMENT(&frame);
     EXPECT_EQ(KoCountViewPort(&viewport), 1);
     EXPECT_EQ(KoDspView(line), 0);
@@ -105,8 +109,6 @@ TEST_F(DrawingCalls, ShowAViewportAsLargeAsTheWindow) {
     KoGET_ELEMENT(line, 0, &seen);
     EXPECT_EQ(seen.line.start.x, 100);
     EXPECT_EQ(seen.line.end.x, 150);
-    DPOINT corner{};
-    DPOINT opposite{};
     EXPECT_EQ(KoGetDspRect(2, &corner, &opposite), 1);
     EXPECT_LT(corner.x, 0);
     EXPECT_GT(opposite.x, 200);

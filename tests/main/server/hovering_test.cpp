@@ -140,7 +140,7 @@ TEST_F(Hovering, BlinkingHighlightsComeAndGo) {
 TEST_F(Hovering, AHighlightThatGoesLeavesNoTrace) {
   PX_ELEMENT text{};
   text.type = PX_TYPE_TEXT;
-  text.text = {.colour = 7, .alignment = 1, .height = 5, .widthRatio = 1};
+  text.text = {.colour = 7, .alignment = 1, .height = 600, .widthRatio = 1, .style = PX_TEXT_HALF_WIDTH};
   text.characters = "機械室"_sj;
   PX_NODE* const element = KoAPD_ELEMENT(&text);
   ASSERT_NE(element, nullptr);

@@ -304,8 +304,8 @@ void CDrawDimParallel::Detect(DPOINT point) {
 }
 
 std::vector<DPOINT> CDrawDimParallel::EndsUpTo(DPOINT corner) const {
-  const DRECT frame{std::min(corner_->x, corner.x), std::max(corner_->y, corner.y), std::max(corner_->x, corner.x),
-                    std::min(corner_->y, corner.y)};
+  const DRECT frame{std::fmin(corner_->x, corner.x), std::fmax(corner_->y, corner.y), std::fmax(corner_->x, corner.x),
+                    std::fmin(corner_->y, corner.y)};
   std::vector<DPOINT> ends;
   const ElementSource drawing = ActiveDrawing();
   for (PX_NODE* const node : drawing.elementsIn(frame)) {

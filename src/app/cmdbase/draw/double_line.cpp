@@ -116,7 +116,7 @@ int CDraw2Line::RubberBandProc(DPOINT cursor) {
   std::vector<DPOINT> points = points_;
   points.push_back(Turned(cursor));
   std::vector<PX_ELEMENT> wall = MakeWall(points, false, width_.value);
-  if (wall.empty()) wall = MakeWall(points_, false, width_.value);
+  if (wall.empty() && points_.size() > 1) wall = MakeWall(points_, false, width_.value);
   for (const DPOINT point : points_) AddRubberElement(MakePoint(point));
   return ShowRubberBand(wall);
 }

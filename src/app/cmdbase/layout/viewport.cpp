@@ -4,6 +4,7 @@
 
 #include "lib/curves/curves.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/placing.h"
 #include "lib/widgets/widgets.h"
 
 using namespace rows;
@@ -210,12 +211,7 @@ void CViewPort::OnPointEvent(DPOINT point) {
     case Step::kSecondCorner:
     case Step::kNewSecondCorner: return TakeCorners(point);
     case Step::kRangeEnd: return TakeRange(point);
-    case Step::kAngleEnd: {
-      const geometry::Vector way = geometry::From(start_, point);
-      const bool isPoint = geometry::Length(way) <= Tolerance();
-      frame_.angle = isPoint ? 0 : geometry::NormalizeAngle(std::atan2(way.y, way.x)) / kDegree;
-      return GoTo(Step::kRangeStart);
-    }
+    case Step::kAngleEnd: frame_.angle = AngleTo(start_, point) / kDegree; return GoTo(Step::kRangeStart);
     default: start_ = point; return GoTo(static_cast<Step>(static_cast<int>(step_) + 1));
   }
 }

@@ -76,12 +76,16 @@ std::string ValueOf(const Setting& setting) {
   return hasZeros ? platform::FormatDoubleText(std::atof(value), 15, true) : value;
 }
 
+// "0～100"; empty for any number.
+std::string Range(const Setting& setting) {
+  return setting.low.empty() && setting.high.empty() ? "" : setting.low + "～"_sj + setting.high;
+}
+
 std::string Prompt(const Setting& setting) {
-  const char* const low = setting.low.c_str();
-  if (IsNumber(setting)) {
-    return platform::Format("数値を入力してください。(%s～%s)"_sj, low, setting.high.c_str());
-  }
-  return IsText(setting) ? platform::Format("文字を入力してください。(半角%s文字以内)"_sj, low) : std::string();
+  const std::string range = Range(setting);
+  if (IsNumber(setting)) return "数値を入力してください。"_sj + (range.empty() ? "" : "(" + range + ")");
+  if (!IsText(setting)) return {};
+  return "文字を入力してください。"_sj + (setting.low.empty() ? "" : "(半角"_sj + setting.low + "文字以内)"_sj);
 }
 
 // Why a value is not taken; empty when it is.
@@ -93,7 +97,8 @@ std::string Refusal(const Setting& setting, const std::string& value) {
     const bool fits = (setting.low.empty() || number >= bound(setting.low)) &&
                       (setting.high.empty() || number <= bound(setting.high));
     if (!isPlain || !fits) {
-      return platform::Format("%s～%sの数値を入力してください！"_sj, setting.low.c_str(), setting.high.c_str());
+      const std::string range = Range(setting);
+      return (range.empty() ? "" : range + "の"_sj) + "数値を入力してください！"_sj;
     }
   }
   if (IsText(setting) && !setting.low.empty() && value.size() > static_cast<std::size_t>(bound(setting.low))) {
