@@ -116,7 +116,10 @@ void LayOut(QWidget& owner, const std::vector<Row>& rows) {
   int line = 0;
   for (const Row& row : rows) {
     if (auto* const page = dynamic_cast<PageRow*>(row.get())) {
-      if (tabs == nullptr) column->addWidget(tabs = new QTabWidget, line++, 0, 1, 2);
+      if (tabs == nullptr) {
+        column->addWidget(tabs = new QTabWidget, line++, 0, 1, 2);
+        tabs->setUsesScrollButtons(false);  // there is room for all
+      }
       page->JoinTabs(*tabs);
       continue;
     }
