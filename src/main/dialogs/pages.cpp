@@ -170,21 +170,22 @@ void EditPages() {
   lamps[1].setPixmap(LayerSightIcon(LayerSight::ShownOnly).pixmap(16));
 
   const If liesInDrawing = [&] { return shown.id != 0 && shown.parent == 0; };
-  Dialog window("ページ情報設定"_sj,
-                {Beside({Box(nullptr, {Own(1131, tree,
-                                           [&] {
-                                             keep();
-                                             tree.Show(pages);
-                                           }),
-                                       Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
-                                       Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
-                         Box(nullptr, {Visible([&] { return !shown.file.empty(); },
-                                               Beside({Note("外部参照"_sj), Note([&] { return shown.file; })})),
-                                       Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)),
-                                       Enabled(liesInDrawing, PlaceRows(shown.place)),
-                                       Visible([&] { return shown.isGeodetic; }, Note("測地座標系"_sj)),
-                                       Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
-                 OkCancel()});
+  Dialog window(
+      "ページ情報設定"_sj,
+      {Beside({Box(nullptr, {Own(1131, tree,
+                                 [&] {
+                                   keep();
+                                   tree.Show(pages);
+                                 }),
+                             Beside({Own(0, lamps[0]), Note("表示/検出(ﾏｳｽ左ﾎﾞﾀﾝで切替)"_sj)}),
+                             Beside({Own(0, lamps[1]), Note("表示のみ(ﾏｳｽ右ﾎﾞﾀﾝで切替)"_sj)})}),
+               Box(nullptr,
+                   {Visible([&] { return !shown.file.empty(); },
+                            Enabled([] { return false; }, Text(102, "外部参照"_sj, shown.file, 260))),
+                    Box("[ 図面情報 ]"_sj, SheetRows(shown.sheet)), Enabled(liesInDrawing, PlaceRows(shown.place)),
+                    Visible([&] { return shown.isGeodetic; }, Note("測地座標系"_sj)),
+                    Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
+       OkCancel()});
   FollowPaper(window, shown.sheet);
   tree.onChoose = [&](int page) {
     keep();

@@ -49,7 +49,7 @@ struct Purpose {
   bool takesMany = true;
   const char* accept = "";  // on the button; empty: the usual word
   bool (*confirm)() = [] { return true; };
-  bool reads = true;  // how may be set
+  bool offersSettings = true;  // of how they are read
 };
 
 Files ChooseByPicture(const Files& files, const Purpose& purpose) {
@@ -62,8 +62,7 @@ Files ChooseByPicture(const Files& files, const Purpose& purpose) {
   std::vector<int> places;
   int place = -1;
   const auto isAny = [&] { return !places.empty() || place >= 0; };
-  const std::string folder = files.empty() ? "" : files.front().substr(0, files.front().rfind('/'));
-  Dialog window(folder,
+  Dialog window(files.empty() ? purpose.title : std::string_view(files[0]).substr(0, files[0].rfind('/')),
                 {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPicture)
                                    : rows::OnDoubleClick(1, rows::Gallery(6000, place, thumbnails, kPicture)),
                  rows::Beside({rows::Enabled(isAny, rows::Button(1, *purpose.accept != '\0' ? purpose.accept : "OK")),
@@ -79,7 +78,7 @@ Files ChooseByPicture(const Files& files, const Purpose& purpose) {
 Files AskForDrawings(const Purpose& purpose) {
   std::vector<platform::FileButton> buttons{
       {"一覧"_sj, [&](const Files& files) { return ChooseByPicture(files, purpose); }}};
-  if (purpose.reads) {
+  if (purpose.offersSettings) {
     buttons.push_back({"設定"_sj, [](const Files&) {
                          ChooseLoadSettings();
                          return Files();
@@ -150,7 +149,7 @@ void DeleteDrawings() {
                                       .kinds = KindsToOpen(),
                                       .accept = "削除"_sj,
                                       .confirm = ConfirmDeletion,
-                                      .reads = false});
+                                      .offersSettings = false});
   if (!files.empty()) DeleteDrawingFiles(files);
 }
 

@@ -83,9 +83,8 @@ const DrawingFormat* FormatOf(const std::string& name) {
 
 bool OpensForReference(const std::string& name) {
   if (ProbeDocumentFile(name)) return false;
-  const bool isOrdered =
-      LinkModeOf(GetCadSystem().linkTask) != LinkMode::None;  // by another program, for which nobody answers
-  if (GetCadSystem().config.bNoLoadErrMsg != 0 || isOrdered) return true;
+  // Nobody answers where another program has started this one.
+  if (GetCadSystem().config.bNoLoadErrMsg != 0 || LinkModeOf(GetCadSystem().linkTask) != LinkMode::None) return true;
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
                 platform::Icon::Warning);
   return true;

@@ -98,16 +98,19 @@ std::intptr_t CCadwinView::OnMessage(const platform::Message& message) {
 
 void CCadwinView::OutdatePicture() {
   picture_.Outdate();
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 
 void CCadwinView::OutdatePicture(const DRECT& area) {
   picture_.Outdate(area);
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 
 void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
   picture_.AddElement(element, colour);
+  if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
 

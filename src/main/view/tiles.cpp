@@ -20,7 +20,10 @@ DrawingTiles::DrawingTiles(CCadwinView& window) : window_(window), screens_(Qt::
   Open(nullptr);
   Resize();
   screens_.show();
-  QObject::connect(&screens_, &QScrollBar::valueChanged, &window, [&window] { window.update(); });
+  QObject::connect(&screens_, &QScrollBar::valueChanged, &window, [this] {
+    Outdate();
+    window_.update();
+  });
 }
 
 // ---- what there is to show ----
@@ -45,9 +48,14 @@ void DrawingTiles::ListPages() {
 void DrawingTiles::Note(PX_NODE* node, const PX_ELEMENT& element) {
   const auto page = std::ranges::find(pages_, static_cast<int>(element.page), &Page::number);
   if (page != pages_.end() && element.layer < kLayers) page->layers.set(element.layer);
-  if (!HasMembers(element.type)) return;
   const PX_DB* const drawing = window_.document.Db();
   PX_ELEMENT member;
+  if (PX_NODE* const figure = PXioGetFgroupHeaderIdx(node, drawing); figure != nullptr && page != pages_.end()) {
+    for (PX_NODE* part = nullptr; (part = PXioReadNextMember2(figure, part, &member, drawing)) != nullptr;) {
+      if (member.layer < kLayers) page->layers.set(member.layer != 0 ? member.layer : element.layer);
+    }
+  }
+  if (!HasMembers(element.type)) return;
   for (PX_NODE* each = PXioReadNextMember2(node, nullptr, &member, drawing); each != nullptr;
        each = PXioReadNextMember2(node, each, &member, drawing)) {
     Note(each, member);
@@ -81,6 +89,7 @@ void DrawingTiles::Open(const Page* page) {
   opened_ = page;
   screens_.setRange(1, (std::max(Count(), 1) - 1) / kOnScreen + 1);
   screens_.setValue(1);
+  Outdate();
   window_.update();
 }
 
@@ -115,6 +124,17 @@ QPointF DrawingTiles::InView(QPointF place) const {
 // ---- painting and pressing ----
 
 void DrawingTiles::Paint(QPainter& painter) {
+  const VIEWSTATE& view = window_.document.View();
+  if (picture_.size() != window_.size() || view_ != view) {
+    picture_ = QPixmap(window_.size());
+    view_ = view;
+    Draw();
+  }
+  painter.drawPixmap(0, 0, picture_);
+}
+
+void DrawingTiles::Draw() {
+  QPainter painter(&picture_);
   const QColor back = QColor::fromRgb(GetDrawBkColor());
   painter.setFont(platform::FontOf("ＭＳ ゴシック"_sj, 12));
   for (int index = 0; index < kOnScreen; ++index) {

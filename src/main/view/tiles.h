@@ -2,6 +2,7 @@
 // opened with the right button.
 #pragma once
 
+#include <QPixmap>
 #include <QScrollBar>
 
 #include <bitset>
@@ -14,6 +15,7 @@ class DrawingTiles {
  public:
   explicit DrawingTiles(CCadwinView& window);
 
+  void Outdate() { picture_ = {}; }  // the drawing has changed
   void Paint(QPainter& painter);
   void Press(Qt::MouseButton button, QPointF place);  // the left one picks a layer for the waiting command
   void Resize();
@@ -26,6 +28,7 @@ class DrawingTiles {
     std::bitset<kLayers> layers;  // that have a name, or elements
   };
 
+  void Draw();
   void ListPages();
   void Note(PX_NODE* node, const PX_ELEMENT& element);
   void Open(const Page* page);
@@ -38,6 +41,8 @@ class DrawingTiles {
 
   CCadwinView& window_;
   std::vector<Page> pages_;
+  QPixmap picture_;               // of the tiles on the screen
+  VIEWSTATE view_;                // which they show
   const Page* opened_ = nullptr;  // whose layers are shown; null: the pages
   QScrollBar screens_;            // of nine tiles each
 };

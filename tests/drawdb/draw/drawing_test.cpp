@@ -223,6 +223,10 @@ TEST(Drawing, AHiddenMemberHidesOnlyItself) {
   EXPECT_TRUE(picture.IsLit(60, 100));
   EXPECT_FALSE(picture.IsLit(60, 90));
   EXPECT_TRUE(picture.IsLit(60, 80));
+
+  PX_DRAWPARAM oneLayer = View();
+  oneLayer.layer = {1, 2};
+  EXPECT_EQ(Draw(drawing, oneLayer).Ink(), QRect(50, 80, 21, 1));
 }
 
 TEST(Drawing, IsDrawnWithAllMarksInUse) {

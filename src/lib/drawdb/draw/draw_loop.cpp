@@ -62,7 +62,8 @@ class DrawLoop {
   bool ShowsSheet() const;
   bool IsShown(const PX_ELEMENT& element) const;
   bool IsVisible(const PX_ELEMENT& element) const;
-  bool IsWhollyShown(const PX_NODE& area, bool inSymbol = false) const;
+  bool IsPartShown(const PX_ELEMENT& symbol, const PX_ELEMENT& part) const;
+  bool IsWhollyShown(const PX_NODE& area, const PX_ELEMENT* symbol = nullptr) const;
   bool IsOutside(const PX_ELEMENT& element) const;
   template <class Use>
   void Visit(const PX_NODE& top, const Use& use) const;
@@ -95,11 +96,18 @@ class DrawLoop {
 bool DrawLoop::IsShown(const PX_ELEMENT& element) const {
   const PX_DRAWPARAM& param = pass_.param;
   if (param.page.on != 0 && element.page != param.page.number) return false;
-  if (param.layer.on != 0 && element.layer != param.layer.number) return false;
+  const bool isSymbol = element.type == PX_TYPE_SYMBOL;  // its parts have layers of their own
+  if (param.layer.on != 0 && !isSymbol && element.layer != param.layer.number) return false;
   return IsVisible(element);
 }
 
-// What a symbol shows lies where the symbol lies, whatever page and layer it was drawn on.
+// It lies on the page of the symbol, and also on its layer unless it was drawn on another than the first.
+bool DrawLoop::IsPartShown(const PX_ELEMENT& symbol, const PX_ELEMENT& part) const {
+  const PX_DRAW_FILTER& filter = pass_.param.layer;
+  if (filter.on != 0 && (part.layer != 0 ? part.layer : symbol.layer) != filter.number) return false;
+  return IsVisible(part);
+}
+
 bool DrawLoop::IsVisible(const PX_ELEMENT& element) const {
   return drawsHidden_ ||
          PXioChkDspElement(element.page, element.layer, element.paperSpace, pass_.param.space, &pass_.db) != 0;
@@ -134,11 +142,12 @@ bool DrawLoop::IsOutside(const PX_ELEMENT& element) const {
 }
 
 // A filled area with a hidden outline has no shape.
-bool DrawLoop::IsWhollyShown(const PX_NODE& area, bool inSymbol) const {
+bool DrawLoop::IsWhollyShown(const PX_NODE& area, const PX_ELEMENT* symbol) const {
   for (const PX_NODE* member = drawdb::NextInside(&area, &area); member != nullptr;
        member = drawdb::NextInside(member, &area)) {
-    if (!HasMembers(member->record.type) && !(inSymbol ? IsVisible(member->record) : IsShown(member->record)))
-      return false;
+    const PX_ELEMENT& record = member->record;
+    const bool isShown = symbol != nullptr ? IsPartShown(*symbol, record) : IsShown(record);
+    if (!HasMembers(record.type) && !isShown) return false;
   }
   return true;
 }
@@ -336,12 +345,13 @@ void DrawLoop::DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const L
   const PX_NODE* next = nullptr;
   for (const PX_NODE* member = drawdb::NextInside(head, head); member != nullptr && !stopped_; member = next) {
     if (IsFilledArea(member->record)) {
-      if (IsWhollyShown(*member, true)) DrawArea(*member, look.colour != kMembersOwn ? look.colour : kOwnColour, place);
+      if (IsWhollyShown(*member, &symbol))
+        DrawArea(*member, look.colour != kMembersOwn ? look.colour : kOwnColour, place);
       next = Behind(member, head);
       continue;
     }
     next = drawdb::NextInside(member, head);
-    if (HasMembers(member->record.type) || !IsVisible(member->record)) continue;
+    if (HasMembers(member->record.type) || !IsPartShown(symbol, member->record)) continue;
     const PX_ELEMENT element = place(*member);
     const bool text = element.type == PX_TYPE_TEXT;
     Look own{.page = element.page,
