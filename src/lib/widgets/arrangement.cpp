@@ -161,7 +161,9 @@ void Align(const std::vector<Row>& rows) {
     if (lines.size() == 1) continue;
     for (std::size_t i = 0; i < lines[0].size(); ++i) {
       int width = 0;
-      for (const auto& pieces : lines) width = std::max(width, pieces[i]->sizeHint().width());
+      for (const auto& pieces : lines) {
+        width = std::max({width, pieces[i]->sizeHint().width(), pieces[i]->minimumWidth()});  // pictures have no hint
+      }
       for (const auto& pieces : lines) pieces[i]->setMinimumWidth(width);
     }
   }
