@@ -53,6 +53,7 @@ void EnterKeyCursorMode() {
   if (view == nullptr || IsKeyCursorMode()) return;
   Cursor().point = ToWorld(view, view->mouse);
   Cursor().blinking.start(static_cast<int>(std::clamp(GetCadSystem().config.TIMESTEP, 50U, 1000U)));
+  view->HideFigure();
   view->ShowCursor();
 }
 
@@ -61,7 +62,7 @@ void LeaveKeyCursorMode() {
   Cursor().blinking.stop();
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
-  view->mouse = ToPixel(view, Cursor().point);  // the mouse goes on from there
+  view->MoveCursorTo(ToPixel(view, Cursor().point));  // the mouse goes on from there
   QCursor::setPos(view->mapToGlobal(view->mouse.toPoint()));
   view->ShowCursor();
 }
@@ -123,19 +124,30 @@ class NextCrossing {
 }  // namespace
 
 bool KeyCursorJump(Towards direction) {
+  const CCadwinView* const view = GetCurrentCadWnd();
   PX_DB* const drawing = GetCurrentCadDb();
-  DPOINT cursor{};
-  if (drawing == nullptr || GetCursorWorldPoint(cursor) == 0) return false;
+  DPOINT from{};
+  if (drawing == nullptr || GetCursorWorldPoint(from) == 0) return false;
   const bool across = direction == Towards::Left || direction == Towards::Right;
+  const DPOINT to = Moved(from, direction, across ? drawing->info->drawingWidth : drawing->info->drawingHeight);
   PX_ELEMENT way{};
   way.type = PX_TYPE_LINE;
-  way.line = {cursor, Moved(cursor, direction, across ? drawing->info->drawingWidth : drawing->info->drawingHeight)};
+  way.line = {from, to};
   NextCrossing next(drawing, way);
+
+  const SearchGuard guard;
+  constexpr PX_SEARCH kSeen = SearchFor(kAllKinds | PX_KIND_DRAW_GROUP);
+  PXioDbSetSerch(&kSeen);
+  PXioSerchSetGrpFind(1);
+  const double tolerance = GetCadSystem().setup.dEps;
+  DRECT strip{from.x - tolerance, from.y + tolerance, to.x + tolerance, to.y - tolerance};
+  PX_MARK* const near = PXioGetWakuElement(&strip, drawing, view->document.spaceMode == 1);
   PX_ELEMENT element;
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, drawing); node != nullptr;
-       node = PXioReadElement(node, 1, &element, drawing)) {
+  for (PX_NODE* node = PXioGetNextMark(nullptr, near); node != nullptr; node = PXioGetNextMark(node, near)) {
+    PXioReadElement(node, 0, &element, drawing);
     next.Look(node, element);
   }
+  PXioDestroyMark(near);
   if (!next.Found()) return false;
   SetKeyCursorPoint(*next.Found());
   return true;
