@@ -71,20 +71,19 @@ TEST_F(TypingIntoAPanel, StaysWithTheCurrentDrawing) {
   EXPECT_EQ(length, "5");
 }
 
-TEST_F(TypingIntoAPanel, IsNotEndedByAClickInTheDrawing) {
+TEST_F(TypingIntoAPanel, IsAcceptedByAClickInTheDrawingWhichGivesNoPoint) {
   Run({[&] {
          Type("5000");
-         QWidget* const input = QApplication::focusWidget();
          QTest::mouseClick(GetCurrentCadWnd(), Qt::LeftButton);
-         EXPECT_EQ(QApplication::focusWidget(), input);
-         EXPECT_TRUE(IsPartBeingEdited());
+         EXPECT_FALSE(IsPartBeingEdited());
        },
        [&] {
-         EXPECT_EQ(told, std::vector<int>());  // of no point
+         EXPECT_EQ(length, "5000");
+         Type("70");
          QTest::mouseClick(Part(2), Qt::LeftButton);
        },
-       [&] { EXPECT_EQ(length, "5000"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
-  EXPECT_EQ(told, (std::vector{1, 2}));
+       [&] { EXPECT_EQ(length, "70"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
+  EXPECT_EQ(told, (std::vector{1, 1, 2}));
 }
 
 }  // namespace
