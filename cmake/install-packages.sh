@@ -3,7 +3,7 @@
 set -euo pipefail
 packages=(
   g++ cmake ninja-build ccache
-  qt6-base-dev qt6-svg-dev libgl-dev libxkbcommon-dev libjpeg-dev libcups2-dev libsane-dev
+  qt6-base-dev qt6-svg-dev qt6-image-formats-plugins libgl-dev libxkbcommon-dev libjpeg-dev libcups2-dev libsane-dev
   libgtest-dev libgmock-dev
   fonts-ipafont qt6-translations-l10n
   cups cups-filters poppler-utils

@@ -45,7 +45,7 @@ std::uint32_t PanelColour() { return ParseColorText(GetCadSystem().config.System
 void Greet() {
   const QPixmap picture(platform::ToQt(platform::NameOf(GetExeDir() / "start.bmp")));
   if (picture.isNull()) return;
-  auto* const splash = new QSplashScreen(picture);
+  auto* const splash = new QSplashScreen(picture, Qt::WindowStaysOnTopHint);
   splash->setAttribute(Qt::WA_DeleteOnClose);
   splash->show();
   QApplication::processEvents();

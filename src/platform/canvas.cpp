@@ -139,7 +139,8 @@ void Canvas::SetPen(const Pen& pen) {
   if (widestGap < 1 || !std::isfinite(period_)) period_ = 0;
 
   penIsGiven_ = false;
-  writesPixels_ = pixels_.IsOpen() && (IsThin() || (pen.width <= kSquareEnds && !pen.flatEnds && period_ == 0));
+  writesPixels_ = pixels_.IsOpen() && IsThin();
+  writesNarrow_ = pixels_.IsOpen() && !IsThin() && pen.width <= kSquareEnds && !pen.flatEnds && period_ == 0;
   SetArea(area_);
 }
 
@@ -158,7 +159,7 @@ void Canvas::Line(QPointF from, QPointF to) {
     return p.x() >= reach_.left() && p.x() <= reach_.right() && p.y() >= reach_.top() && p.y() <= reach_.bottom();
   };
   if (writesPixels_ && period_ == 0 && isNear(from) && isNear(to)) {  // nearly all lines of a drawing
-    return WriteLine(from, to);
+    return pixels_.Line(from * density_, to * density_, 0xFF000000 | pen_.colour);
   }
   AddLine(from, to, 0);
   EndRun();
@@ -292,7 +293,10 @@ void Canvas::AddDashes(QPointF from, QPointF to, double distance) {
 }
 
 void Canvas::AddStroke(QPointF from, QPointF to) {
-  if (writesPixels_) return WriteLine(from, to);
+  if (writesPixels_) return pixels_.Line(from * density_, to * density_, 0xFF000000 | pen_.colour);
+  if (writesNarrow_) {
+    return pixels_.Line(from * density_, to * density_, 0xFF000000 | pen_.colour, pen_.width * density_);
+  }
   if (IsThin() && !IsPaper()) {
     lines_.emplace_back(from, to);
     return;
@@ -302,12 +306,6 @@ void Canvas::AddStroke(QPointF from, QPointF to) {
     run_.push_back(from);
   }
   run_.push_back(to);
-}
-
-void Canvas::WriteLine(QPointF from, QPointF to) {
-  const QRgb colour = 0xFF000000 | pen_.colour;
-  if (IsThin()) return pixels_.Line(from * density_, to * density_, colour);
-  pixels_.Line(from * density_, to * density_, colour, pen_.width * density_);
 }
 
 void Canvas::EndRun() {

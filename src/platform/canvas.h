@@ -113,7 +113,6 @@ class EXPORTED Canvas {
   bool DrawAsCurve(const Arc& arc);
   void AddDashes(QPointF from, QPointF to, double distance);
   void AddStroke(QPointF from, QPointF to);
-  void WriteLine(QPointF from, QPointF to);
   void EndRun();
   void SetFace(const TextFace& face);
   void SetFont();
@@ -132,7 +131,8 @@ class EXPORTED Canvas {
   QRectF area_;
   QRectF reach_;  // the area with what a wide pen brings in from outside
   Pen pen_;
-  bool writesPixels_ = false;  // with this pen
+  bool writesPixels_ = false;  // with this pen, which is thin,
+  bool writesNarrow_ = false;  // or a few pixels wide
   bool penIsGiven_ = false;
   double period_ = 0;          // of the dashes; 0 is a solid line
   std::vector<QLineF> lines_;  // waiting for their pen to change

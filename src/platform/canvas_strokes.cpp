@@ -41,7 +41,7 @@ void Canvas::StrokedCharacters(std::span<const QPointF> places, std::u16string_v
                                StrokesOfCharacter strokesOf) {
   if (!std::isfinite(face.height * face.widthRatio)) return;
   SetFace(face);
-  const bool keeps = faceInPixels_ != nullptr && writesPixels_ && IsThin() && period_ == 0;
+  const bool keeps = faceInPixels_ != nullptr && writesPixels_ && period_ == 0;
   const QPointF right(std::cos(face.angle), -std::sin(face.angle));
   const Cell cell{right * (face.height * face.widthRatio), QPointF(-right.y(), right.x()) * face.height};
   const double reach = std::abs(face.height) * (1 + std::abs(face.widthRatio));

@@ -75,3 +75,32 @@ TEST(Look, LayersMayGiveTheirLinesAWidth) {
   EXPECT_FALSE(isDark(22));
   EXPECT_FALSE(isDark(73.5));
 }
+
+// A page that came from another drawing has its colours and widths. Settings go before them.
+TEST(Look, PagesKeepTheirOwnStyles) {
+  Drawing drawing;
+  PX_DBHEAD& info = *drawing.info;
+  info.scale = 1;
+  info.drawingWidth = info.drawingHeight = 100;
+  const auto page = std::make_unique<PX_PAGE>();
+  page->info = info;
+  page->info.styles.colours[3] = {"", 0, 0, 255};
+  page->info.styles.widths[2] = 4;
+  page->head.id = 5;
+  PXioAddPage(5, page.get(), &drawing);
+  PX_ELEMENT line = Line(-40, 0, 40, 0);
+  line.page = 5;
+  line.colour = 3;
+  line.lineWidth = 2;
+  PXioAppendElement(&line, &drawing);
+  const auto print = [&](const char* settings) {
+    plot::Environment environment(plot::Environment::kPrinter, info);
+    environment.Read("VERSION=4\n" + std::string(settings));
+    const auto styles = std::make_unique<PX_STYLES>();
+    QImage picture;
+    plot::DrawPreview(drawing, plot::LookOf(environment, info.styles, *styles), kPaper, {}, kSize, picture);
+    return std::pair(picture.pixelColor(200, 200), picture.pixelColor(200, 194));
+  };
+  EXPECT_EQ(print(""), std::pair(QColor(Qt::blue), QColor(Qt::blue)));
+  EXPECT_EQ(print("PMODE3=1\nWidthDef2=1\n"), std::pair(QColor(Qt::blue), QColor(Qt::white)));
+}

@@ -87,6 +87,17 @@ TEST_F(Sheet, PutsEveryPointWhereItBelongsToAFifthOfAMillimetre) {
        {.range = room, .scale = 0.02, .centresRange = true},
        {2000, 1000},
        {210 + 60, 148.5 + 20}},
+      {"a range fitted to what the printer reaches",
+       kA4Upright,
+       {.range = room, .fitsPrintableArea = true},
+       {1000, 2000},
+       {100 + 40 * 190 / 160.0, 143.5}},
+      {"a range around a point",
+       kA4,
+       {.range = room, .centre = DPOINT{0, 1000}},
+       {1000, 2000},
+       {148.5 + 20 * 297 / 160.0, 105 - 20 * 297 / 160.0}},
+      {"all at once", kA0, {.range = room, .centre = DPOINT{0, 1000}, .scale = 0.05}, {1000, 2000}, {644.5, 370.5}},
   };
   for (const Case& c : cases) {
     Plan plan(c.originAtCorner);

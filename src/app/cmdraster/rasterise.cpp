@@ -232,8 +232,9 @@ bool CRasterMake::FrameRaster() {
 bool CRasterMake::SetPixels() {
   constexpr double kMost = 1e5;  // each way
   const double resolution = ReadSettings(*KoGET_NOWDB()->info).Real("TOLMSAVE");
-  const double width = std::trunc(frame_.x / kInch * resolution);
-  const double rows = std::trunc(frame_.y / kInch * resolution);
+  constexpr double kNearlyOne = 1e-6;  // far from the origin the corners lose their last digits
+  const double width = std::trunc(frame_.x / kInch * resolution + kNearlyOne);
+  const double rows = std::trunc(frame_.y / kInch * resolution + kNearlyOne);
   if (!(width <= kMost && rows <= kMost)) {
     TellError("処理を続行する為のメモリが確保できませんでした。\n処理を中断します。"_sj);
     return false;

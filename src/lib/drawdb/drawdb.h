@@ -320,6 +320,8 @@ enum PX_DRAW_TEXTS : std::int32_t {
   PX_TEXTS_STROKES,
 };
 
+enum PX_OWN_STYLES : std::int32_t { PX_OWN_COLOURS = 1, PX_OWN_LINE_TYPES = 2, PX_OWN_WIDTHS = 4 };
+
 enum PX_DRAW_WHAT { PX_DRAW_ALL, PX_DRAW_ELEMENT, PX_DRAW_MARK, PX_DRAW_RECORDS, PX_DRAW_HANDLES };
 
 struct PX_DRAW_FRAME {  // a rectangle drawn before the elements
@@ -355,6 +357,7 @@ struct PX_DRAWPARAM {
   PX_DRAW_FILTER page;       // only what is on this page
   PX_DRAW_FILTER layer;
   const PX_STYLES* styles;    // instead of the drawing's own, or null; a colour's name may give the width of its lines
+  std::int32_t ownStyles;     // PX_OWN_…: these stay those of the drawing and its pages
   const double* layerWidths;  // millimetres, of lines on each layer; 0: as they are. Null: all as they are
   double zoom;                // device pixels for each drawing unit
   double drawingScale;

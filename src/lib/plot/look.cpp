@@ -50,6 +50,11 @@ PX_DRAWPARAM LookOf(Environment& environment, const PX_STYLES& drawing, PX_STYLE
 
   PX_DRAWPARAM look{};
   look.styles = &styles;
+  if (!environment.IsOfRasters()) {
+    if (environment.Whole("PMODE1") == 0) look.ownStyles |= PX_OWN_COLOURS;
+    if (environment.Whole("PMODE2") == 0) look.ownStyles |= PX_OWN_LINE_TYPES;
+    if (environment.Whole("PMODE3") == 0) look.ownStyles |= PX_OWN_WIDTHS;
+  }
   look.texts = environment.Whole("漢字"_sj) == 0 ? PX_TEXTS_OUTLINES : PX_TEXTS_STROKES;
   look.font = "ＭＳ ゴシック"_sj;
   look.pointSize = environment.Real("PTERM", 0);

@@ -88,6 +88,7 @@ HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT
   PX_STYLES styles = look.styles != nullptr ? *look.styles : drawing.info->styles;
   for (PX_COLOUR& colour : styles.colours) colour.red = colour.green = colour.blue = 0;
   param.styles = &styles;
+  param.ownStyles &= ~PX_OWN_COLOURS;
   const QTransform toPixels = ToPixels(param, sheet);
 
   const std::size_t bytes = (static_cast<std::size_t>(width) + 7) / 8;  // of a row, the last perhaps not whole

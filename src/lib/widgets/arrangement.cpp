@@ -116,7 +116,10 @@ void LayOut(QWidget& owner, const std::vector<Row>& rows) {
   int line = 0;
   for (const Row& row : rows) {
     if (auto* const page = dynamic_cast<PageRow*>(row.get())) {
-      if (tabs == nullptr) column->addWidget(tabs = new QTabWidget, line++, 0, 1, 2);
+      if (tabs == nullptr) {
+        column->addWidget(tabs = new QTabWidget, line++, 0, 1, 2);
+        tabs->setUsesScrollButtons(false);  // there is room for all
+      }
       page->JoinTabs(*tabs);
       continue;
     }
@@ -158,7 +161,9 @@ void Align(const std::vector<Row>& rows) {
     if (lines.size() == 1) continue;
     for (std::size_t i = 0; i < lines[0].size(); ++i) {
       int width = 0;
-      for (const auto& pieces : lines) width = std::max(width, pieces[i]->sizeHint().width());
+      for (const auto& pieces : lines) {
+        width = std::max({width, pieces[i]->sizeHint().width(), pieces[i]->minimumWidth()});  // pictures have no hint
+      }
       for (const auto& pieces : lines) pieces[i]->setMinimumWidth(width);
     }
   }

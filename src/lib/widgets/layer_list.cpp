@@ -24,15 +24,6 @@ UsedLayers CollectUsedLayers(const PX_DB& drawing) {
   return used;
 }
 
-std::string TitleOf(const PX_DBHEAD& info) {
-  for (const std::string_view title :
-       {platform::FieldText(info.texts[kTextDrawingName]), platform::FieldText(info.texts2[kTextRemarks]),
-        platform::FieldText(info.fileName)}) {
-    if (!title.empty()) return std::string(title);
-  }
-  return {};
-}
-
 LayerName NameIn(const PX_DBHEAD& info, int number) {
   const auto named = info.layerNames.find(number);
   return {std::string(platform::FieldText(info.layers.shortTexts[number])),
@@ -56,6 +47,15 @@ std::vector<LayerGroup> GroupsOf(const PX_DBHEAD& info, const PX_BITS<kLayers>& 
 }
 
 }  // namespace
+
+std::string TitleOf(const PX_DBHEAD& page) {
+  for (const std::string_view title :
+       {platform::FieldText(page.texts[kTextDrawingName]), platform::FieldText(page.texts2[kTextRemarks]),
+        platform::FieldText(page.fileName)}) {
+    if (!title.empty()) return std::string(title);
+  }
+  return {};
+}
 
 LayerList LayersOf(const PX_DB& drawing) {
   LayerList list;

@@ -7,6 +7,7 @@
 #include "platform/export.h"
 
 struct PX_DB;
+struct PX_DBHEAD;
 
 struct LayerEntry {
   int number = 0;  // 0 to 1023; people count from 1
@@ -43,6 +44,8 @@ struct LayerList {
 
 // Only layers that have a name or are used. Groups and layers stand in the order of their numbers.
 EXPORTED LayerList LayersOf(const PX_DB& drawing);
+
+EXPORTED std::string TitleOf(const PX_DBHEAD& page);
 
 // The name and group of one layer, without looking at its elements.
 struct LayerName {

@@ -1,10 +1,12 @@
 // Rows that choose one of several texts.
 #include <QComboBox>
 #include <QListWidget>
+#include <QScrollBar>
 #include <QSignalBlocker>
 #include <QToolButton>
 
 #include "lib/widgets/control.h"
+#include "lib/widgets/panel_look.h"
 
 namespace rows {
 
@@ -117,6 +119,7 @@ class OpenList final : public ListRow {
  public:
   OpenList(int id, Caption caption, Chosen chosen, Entries entries, QListWidget* list)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), list), list_(list) {
+    list->setFont(PanelFont(14));  // of one width, for entries that stand in columns
     QObject::connect(list, &QListWidget::currentRowChanged, [this](int place) { Take(place); });
   }
 
@@ -125,6 +128,9 @@ class OpenList final : public ListRow {
     const QSignalBlocker quiet(list_);
     list_->clear();
     list_->addItems(texts);
+    constexpr int kWidest = 380;
+    const int room = 2 * list_->frameWidth() + list_->verticalScrollBar()->sizeHint().width();
+    list_->setMinimumWidth(std::min(list_->sizeHintForColumn(0) + room, kWidest));
   }
   void Select(int place) override {
     const QSignalBlocker quiet(list_);

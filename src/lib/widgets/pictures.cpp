@@ -54,9 +54,14 @@ class PreviewRow final : public Control {
   PictureView* const view_;
 };
 
+// In the middle, so that the names stand in line.
 QPixmap Fitted(const QImage& picture, QSize size) {
-  return QPixmap::fromImage(
-      picture.size() == size ? picture : picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+  if (picture.size() == size) return QPixmap::fromImage(picture);
+  const QImage scaled = picture.scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation);
+  QPixmap fitted(size);
+  fitted.fill(Qt::transparent);
+  QPainter(&fitted).drawImage((size.width() - scaled.width()) / 2, (size.height() - scaled.height()) / 2, scaled);
+  return fitted;
 }
 
 QPixmap NoPicture(QSize size) {

@@ -1,6 +1,7 @@
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layers.h"
 #include "main/server/server.h"
+#include "main/system/system.h"
 #include "main/view/grid.h"
 #include "main/window/window.h"
 
@@ -29,11 +30,11 @@ constexpr OwnCommand kDialogCommands[] = {
     {3989, EnterPoint, IsCmdBusy},
     {8003, SetUpCoordinates, HasDrawing},
     {57664, ShowVersion},
-    {4000, [] { RunNamed(4007, "NEW DB OPEN", NewDrawing); }},
-    {4021, [] { RunNamed(4008, "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
-    {4037, [] { RunNamed(0, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},
-    {4038, [] { RunNamed(0, "SET PAGEINFO", IfDrawing<EditPages>); }, HasDrawing},
-    {4050, [] { RunNamed(4018, "STARTUP NEW DB OPEN", [] { ShowStartWindow(); }); }},
+    {4000, [] { RunNamed(4000, GetMessageText(4007), "NEW DB OPEN", NewDrawing); }},
+    {4021, [] { RunNamed(4021, GetMessageText(4008), "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
+    {4037, [] { RunNamed(4037, "ページ登録"_sj, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},
+    {4038, [] { RunNamed(4038, "ページ情報設定"_sj, "SET PAGEINFO", IfDrawing<EditPages>); }, HasDrawing},
+    {4050, [] { RunNamed(4050, GetMessageText(4018), "STARTUP NEW DB OPEN", [] { ShowStartWindow(); }); }},
 };
 
 }  // namespace

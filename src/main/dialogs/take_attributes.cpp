@@ -64,9 +64,12 @@ std::vector<Row> Facts(const PX_ELEMENT& element) {
   const auto addNumber = [&](const char* name, double value) {
     add(name, platform::FormatDoubleText(value, 15, true));
   };
-  const std::string layer = NameOfLayer(*GetCurrentCadDb(), element.page, element.layer).name;
+  const PX_DB& drawing = *GetCurrentCadDb();
+  const std::string layer = NameOfLayer(drawing, element.page, element.layer).name;
+  const PX_DBHEAD* const page = PXioGetDbInfoPtr(element.page, &drawing);
   add("レイヤ"_sj, platform::Format("%d  %s", element.layer + 1, layer.c_str()));
-  add("ページ"_sj, platform::Format("%dP %s", element.page, element.paperSpace != 0 ? "ﾚｲｱｳﾄ"_sj : "ﾘｱﾙ"_sj));
+  add("ページ"_sj, platform::Format("%dP %s  %s", element.page, element.paperSpace != 0 ? "ﾚｲｱｳﾄ"_sj : "ﾘｱﾙ"_sj,
+                                    page != nullptr ? TitleOf(*page).c_str() : ""));
   addNumber("色定義"_sj, element.colour);
   if (element.type == PX_TYPE_TEXT) {
     addNumber("文字高さ"_sj, element.text.height);
@@ -75,7 +78,8 @@ std::vector<Row> Facts(const PX_ELEMENT& element) {
     add("フォント名"_sj, std::string(platform::FieldText(element.text.font)));
   } else if (element.type != PX_TYPE_POINT) {
     addNumber("線種定義"_sj, element.lineType);
-    addNumber("線幅定義"_sj, element.lineWidth);
+    const double width = drawing.info->styles.widths[element.lineWidth];
+    add("線幅定義"_sj, platform::Format("%d  %.2f mm", element.lineWidth, width));
   }
   if (HasEnds(element)) add("線 両 端"_sj, platform::Format("%d - %d", element.startMark, element.endMark));
   return facts;
@@ -101,5 +105,6 @@ bool MayTakeAttributes(const PX_ELEMENT& element, bool& withLayer) {
   if (window.Run() != 1) return false;
   settings.Set(kSection, "DlgChkLay", std::to_string(takesLayer));
   withLayer = takesLayer != 0;
+  PostCommand(3311);  // the layers, once the attributes are taken
   return true;
 }

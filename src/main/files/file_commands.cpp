@@ -1,6 +1,7 @@
 // The commands of the file menu.
 #include "main/files/files.h"
 #include "main/server/server.h"
+#include "main/system/system.h"
 #include "main/window/window.h"
 
 namespace {
@@ -10,11 +11,11 @@ void SaveCurrent(int mode) {
 }
 
 constexpr OwnCommand kFileCommands[] = {
-    {4001, [] { RunNamed(4009, "OPEN FILE OF TOVIK", OpenDrawings); }},
-    {4002, [] { RunNamed(4010, "SAVE FILE OF TOVIK", [] { SaveCurrent(0); }); }},
-    {4013, [] { RunNamed(0, "OPEN DEL OF TOVIK", DeleteDrawings); }},
-    {4027, [] { RunNamed(0, "PLACE FILE OF TOVIK", PlaceDrawing); }},
-    {4012, [] { RunNamed(4011, "SAVE FILE OF TOVIK", [] { SaveCurrent(1); }); }},
+    {4001, [] { RunNamed(4001, GetMessageText(4009), "OPEN FILE OF TOVIK", OpenDrawings); }},
+    {4002, [] { RunNamed(4002, GetMessageText(4010), "SAVE FILE OF TOVIK", [] { SaveCurrent(0); }); }},
+    {4013, [] { RunNamed(4013, "ﾌｧｲﾙ削除"_sj, "OPEN DEL OF TOVIK", DeleteDrawings); }},
+    {4027, [] { RunNamed(0, "", "PLACE FILE OF TOVIK", PlaceDrawing); }},
+    {4012, [] { RunNamed(4012, GetMessageText(4011), "SAVE FILE OF TOVIK", [] { SaveCurrent(1); }); }},
 };
 
 }  // namespace

@@ -46,10 +46,11 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
   QSize sizeHint() const override { return minimumSizeHint().expandedTo({200, 60}); }
   // The whole box, unless it is so large that the drawing or the panel below needs the room more.
   QSize minimumSizeHint() const override {
-    constexpr int kOthers = 540;  // pixels above and below it
-    const QSize empty(100, GetCadSystem().config.Menu.AppPanelType == 1 ? 60 : 130);
+    const bool isNarrow = GetCadSystem().config.Menu.AppPanelType == 1;
+    const int others = isNarrow ? 540 : 660;  // pixels above and below it
+    const QSize empty(100, isNarrow ? 60 : 100);
     if (widget() == nullptr) return empty;
-    const int tallest = std::clamp(screen()->availableGeometry().height() - kOthers, 100, 350);
+    const int tallest = std::clamp(screen()->availableGeometry().height() - others, 100, 350);
     return widget()->size().boundedTo({240, tallest}).expandedTo(empty);
   }
 

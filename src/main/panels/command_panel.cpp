@@ -58,6 +58,8 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
     for (const Page& page : pages_) rows = std::max(rows, page.rows);
     return {600, kTop + static_cast<int>(rows) * CommandButton::kHeight};
   }
+  // No other panel takes the room of its rows.
+  QSize minimumSizeHint() const override { return {CommandButton::kWidth + kMargin, sizeHint().height()}; }
 
  private:
   struct Place {

@@ -136,7 +136,7 @@ class ComboPart final : public EditPart {
     const auto take = [this, list](QListWidgetItem* item) {
       const std::string text = platform::FromQt(item->text());
       list->close();
-      Accept(text);
+      Take(text);
     };
     QObject::connect(list, &QListWidget::itemClicked, this, take);
     QObject::connect(list, &QListWidget::itemActivated, this, take);

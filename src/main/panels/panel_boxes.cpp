@@ -148,10 +148,12 @@ void Focus(Request&, BoxPart& part) {
 }
 
 std::intptr_t NumberInput(std::intptr_t, std::intptr_t lParam) {
+  constexpr int kAnyBox = -100;  // asks whether numbers are keyed in on the screen at all
   const auto& request = BlockAt<Request>(lParam);
-  PanelBox* const box = BoxOf(request.box);  // none for -100, which asks whether numbers are keyed in on the screen
+  if (request.box == kAnyBox) return GetCadSystem().setup.bDspNumDlgFg;
+  PanelBox* const box = BoxOf(request.box);
   BoxPart* const part = box == nullptr ? nullptr : FindPart(*box, request.part);
-  if (request.set == 0) return part != nullptr ? part->numberMode : request.box == -100 ? 0 : -1;
+  if (request.set == 0) return part != nullptr ? part->numberMode : -1;
   if (part == nullptr) return 0;
   part->numberMode = request.mode;
   part->numberTitle = Copy(request.text, 63);

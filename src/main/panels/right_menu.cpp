@@ -138,8 +138,10 @@ void ShowRightClickMenu(CCadwinView* view, QPointF position, bool asked) {
   if ((menu.mask & kNoFileRows) == 0) {
     for (const RightMenuRow& row : menu.fileRows) menu.window->AddRow(row);
   }
-  menu.window->AddRow({RightMenuRowKind::Separator, {}});
-  menu.window->AddSnapButtons();
+  if (GetCadSystem().config.RMENU_SNAP == 1) {
+    menu.window->AddRow({RightMenuRowKind::Separator, {}});
+    menu.window->AddSnapButtons();
+  }
   menu.window->ShowAt(view->mapToGlobal(position).toPoint());
 }
 

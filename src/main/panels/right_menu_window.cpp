@@ -1,6 +1,8 @@
 #include "main/panels/right_menu_window.h"
 
+#include <qdrawutil.h>
 #include <QAbstractButton>
+#include <QApplication>
 #include <QMenu>
 #include <QMouseEvent>
 #include <QPainter>
@@ -9,6 +11,7 @@
 #include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
+#include "main/system/system.h"
 #include "main/window/window.h"
 
 namespace {
@@ -29,6 +32,23 @@ void Pick(int command) {
   CloseRightPopupMenu();
   PostCommand(command);
 }
+
+// Opens beside a row, and goes when the mouse comes to another one.
+class SubMenu final : public QMenu {
+ public:
+  SubMenu(const std::vector<RightMenuRow>& rows, QWidget* row) : QMenu(row) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    for (const RightMenuRow& one : rows) addAction(platform::ToQt(one.text))->setData(one.command);
+    connect(this, &QMenu::triggered, [](const QAction* picked) { Pick(picked->data().toInt()); });
+  }
+
+ private:
+  void mouseMoveEvent(QMouseEvent* event) override {
+    const QWidget* const under = QApplication::widgetAt(event->globalPosition().toPoint());
+    const bool isOnOther = under != nullptr && under != parent() && under->parent() == parent()->parent();
+    isOnOther ? static_cast<void>(close()) : QMenu::mouseMoveEvent(event);
+  }
+};
 
 class Row final : public QAbstractButton {
  public:
@@ -53,11 +73,12 @@ class Row final : public QAbstractButton {
     picks ? click() : QAbstractButton::mouseReleaseEvent(event);
   }
 
-  void Open() {
-    QMenu menu(this);
-    for (const RightMenuRow& row : subMenu_) menu.addAction(platform::ToQt(row.text))->setData(row.command);
-    if (const QAction* const picked = menu.exec(mapToGlobal(QPoint(width(), 0)))) Pick(picked->data().toInt());
+  void enterEvent(QEnterEvent* event) override {
+    QAbstractButton::enterEvent(event);
+    if (!subMenu_.empty()) Open();
   }
+
+  void Open() { (new SubMenu(subMenu_, this))->popup(mapToGlobal(QPoint(width(), 0))); }
 
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
@@ -94,6 +115,17 @@ constexpr Snap kSnaps[] = {
     {"任意"_sj, 3405, KO_SNAP_ANY_POINT}, {"円心"_sj, 3418, KO_SNAP_CENTRE},   {"線上"_sj, 3412, KO_SNAP_ON_LINE},
 };
 
+// The other look of these buttons, which the settings offer: tabs below a black bar.
+void PaintTab(QPainter& painter, const QRect& area, const QPalette& colours, bool on) {
+  constexpr int kBar = 3;
+  constexpr std::size_t kPressed = 2;  // of the button colours
+  const std::string& pressed = GetCadSystem().config.SystemColor.COLOR_BTN_ATTR[kPressed].Bkgnd;
+  const QBrush face = on ? QBrush(QColor::fromRgb(ParseColorText(pressed))) : colours.button();
+  qDrawShadePanel(&painter, area.adjusted(0, kBar, 0, 0), colours, on, 1, &face);
+  painter.fillRect(QRect(area.topLeft(), QSize(area.width(), kBar)), Qt::black);
+  if (on) painter.fillRect(area.left() + 1, area.top() + 1, area.width() - 2, 1, colours.highlight());
+}
+
 class SnapButton final : public QAbstractButton {
  public:
   SnapButton(const Snap& snap, QWidget* menu) : QAbstractButton(menu), snap_(snap) {
@@ -109,10 +141,12 @@ class SnapButton final : public QAbstractButton {
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
     const bool on = (SnapModes() & snap_.bit) != 0;
-    PaintButtonFace(painter, rect(), on ? FaceColours::Plain({255, 222, 0}) : kNormalFace);
-    painter.setFont(ButtonFont(height()));
+    const bool isTab = GetCadSystem().config.PANEL_BUTTON_TYPE == 1;
+    isTab ? PaintTab(painter, rect(), palette(), on)
+          : PaintButtonFace(painter, rect(), on ? kPressedFace : kNormalFace);
+    painter.setFont(isTab ? PanelFont(height() - 5) : ButtonFont(height()));
     painter.setPen(kCaptionColour);
-    PaintCaption(painter, rect(), snap_.caption);
+    PaintCaption(painter, rect().adjusted(0, isTab ? 4 : 0, 0, 0), snap_.caption);
   }
 
   Snap snap_;

@@ -8,6 +8,11 @@ ToolButton::ToolButton(const char* caption) : caption_(caption) {
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
 }
 
+void ToolButton::SetCaption(const char* caption) {
+  caption_ = caption;
+  update();
+}
+
 QSize ToolButton::sizeHint() const { return {56, 23}; }
 
 void ToolButton::paintEvent(QPaintEvent*) {

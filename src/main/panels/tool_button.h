@@ -6,10 +6,11 @@
 class ToolButton final : public QAbstractButton {
  public:
   explicit ToolButton(const char* caption);
+  void SetCaption(const char* caption);
   QSize sizeHint() const override;
 
  private:
   void paintEvent(QPaintEvent*) override;
 
-  const char* const caption_;
+  const char* caption_;
 };

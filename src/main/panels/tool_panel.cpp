@@ -10,6 +10,7 @@
 #include "main/server/server.h"
 #include "main/system/papers.h"
 #include "main/system/system.h"
+#include "main/view/grid.h"
 #include "main/window/window_table.h"
 #include "platform/number_text.h"
 
@@ -82,6 +83,12 @@ Row CursorRow(int id, const char* caption, QPointer<QLabel>& label) {
   return Beside({Note(caption), Own(id, *label)});
 }
 
+void ForgetCursorPlace() {
+  for (QLabel* const label : {cursorX.data(), cursorY.data(), cursorDistance.data()}) {
+    if (label != nullptr) label->clear();
+  }
+}
+
 // ---- buttons ----
 
 struct SnapTool {
@@ -109,14 +116,19 @@ struct CommandTool {
   int id;
   const char* caption;
   int command;
+  const char* (*captionOn)() = nullptr;  // while it is on; null: the same
 };
 
 constexpr CommandTool kLayerTools[] = {
     {3315, "ﾚｲﾔ追加"_sj, 3315}, {3310, "ﾚｲﾔ設定"_sj, 3310}, {3314, "ﾚｲﾔ分割"_sj, 1230}};
 
 constexpr CommandTool kInputTools[] = {
-    {3409, "仮点入力"_sj, 3409}, {3408, "属性取込"_sj, 1304},  {3406, "マウス"_sj, 3406},
-    {3989, "座標入力"_sj, 3989}, {3999, "2点間中点"_sj, 1332}, {3516, "グリッド"_sj, 1351},
+    {3409, "仮点入力"_sj, 3409},
+    {3408, "属性取込"_sj, 1304},
+    {3406, "マウス"_sj, 3406, [] { return "キー"_sj; }},
+    {3989, "座標入力"_sj, 3989},
+    {3999, "2点間中点"_sj, 1332},
+    {3516, "グリッド"_sj, 1351, [] { return GridCatchesPoints() ? "ｸﾞﾘ/検"_sj : "ｸﾞﾘ/表"_sj; }},
 };
 
 Row ButtonFor(const CommandTool& tool) {
@@ -126,7 +138,9 @@ Row ButtonFor(const CommandTool& tool) {
   QObject::connect(&button, &ToolButton::clicked, [&command] { PostCommand(command.id); });
   return Own(tool.id, button, [&] {
     button.setEnabled(command.enabled == nullptr || command.enabled());
-    if (command.checked != nullptr) button.setChecked(command.checked());
+    if (command.checked == nullptr) return;
+    button.setChecked(command.checked());
+    button.SetCaption(button.isChecked() && tool.captionOn != nullptr ? tool.captionOn() : tool.caption);
   });
 }
 
@@ -186,6 +200,7 @@ void RefreshToolPanel() {
   if (panel == nullptr || std::exchange(isDue, true)) return;
   QTimer::singleShot(0, panel, [] {  // once, however much a command changes
     isDue = false;
+    if (GetCurrentCadWnd() == nullptr) ForgetCursorPlace();
     ReadAttributes();
     panel->Refresh();
   });

@@ -74,9 +74,10 @@ int RunOwnCommand(int id) {
   return 1;
 }
 
-void RunNamed(int name, const char* logText, void (*run)()) {
+void RunNamed(int id, std::string_view name, const char* logText, void (*run)()) {
   WriteSystemLog(2, "[System CMD  ] : %s", logText);
-  if (name != 0) ShowGuideText(GetMessageText(name));
+  if (!name.empty()) ShowGuideText(name);
+  if (id != 0) PushStackCmd(name, id);
   run();
   ShowGuideText("");
 }

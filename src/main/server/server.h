@@ -61,8 +61,8 @@ int CallPlugin(int id, const char* name, const std::function<void(void* entry, c
 int RunPluginCmd(int id, std::string_view text);  // likewise, as the command itself
 const OwnCommand* FindOwnCommand(int id);         // null for one of a plug-in, or none
 int RunOwnCommand(int id);                        // now; 1 when taken
-// Runs one of them with its name in the status bar: a message number, 0 for none.
-void RunNamed(int name, const char* logText, void (*run)());
+// Runs one of them with its name in the status bar, and offers it again among the latest commands; not the id 0.
+void RunNamed(int id, std::string_view name, const char* logText, void (*run)());
 
 // What became of a drawing, for the commands that plug-ins register for that.
 enum DocumentEvent { DOCUMENT_SAVE = 0, DOCUMENT_RENAMED = 1, DOCUMENT_ALL_CLOSED = 3, DOCUMENT_CALLED = 4 };

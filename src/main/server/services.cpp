@@ -330,18 +330,21 @@ void Run(const Service& service) {
   ContinueWithNextCmd();
 }
 
+bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
+
 constexpr OwnCommand kCommands[] = {
-    {1205, [] { Run(kZoomStep); }},
-    {1206, [] { Run(kCentre); }},
-    {kZoomCommand, [] { Run(kZoomToWindow); }},
-    {1235, [] { Run(kChoose); }, [] { return GetCurrentCadDb() != nullptr; }},
+    {1205, [] { Run(kZoomStep); }, HasDrawing},
+    {1206, [] { Run(kCentre); }, HasDrawing},
+    {kZoomCommand, [] { Run(kZoomToWindow); }, HasDrawing},
+    {1235, [] { Run(kChoose); }, HasDrawing},
     {1300,
      [] {
        HideMagnifier();
        Run(kMagnifier);
-     }},
-    {1304, [] { Run(kTakeAttributes); }},
-    {1332, [] { Run(kFindMiddle); }},
+     },
+     HasDrawing},
+    {1304, [] { Run(kTakeAttributes); }, HasDrawing},
+    {1332, [] { Run(kFindMiddle); }, HasDrawing},
     {1336,
      [] {
        if (MayRunHere(1336)) Run(kDelete);

@@ -4,6 +4,7 @@
 #include <QTimer>
 
 #include "lib/curves/element_figure.h"
+#include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -73,6 +74,7 @@ void SetKeyCursorPoint(DPOINT point) {
   Cursor().point = point;
   Cursor().isDark = false;  // it is seen where it goes
   UpdateOverlay(GetCurrentCadWnd());
+  ShowCursorPlace(point);
   PostEvent(PEV_MOUSEMOVE);
 }
 

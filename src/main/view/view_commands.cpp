@@ -68,6 +68,13 @@ void CentreOnCursor() {
   if (GetCursorWorldPoint(cursor) != 0) CentreActiveView(cursor);
 }
 
+// By a button: the mouse is not in the drawing then.
+void ToggleKeyCursorInMiddle() {
+  const CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr) return;
+  IsKeyCursorMode() ? LeaveKeyCursorMode() : SetKeyCursorPoint(ToWorld(view, view->rect().center()));
+}
+
 void ClickAtKeyCursor() {
   EnterKeyCursorMode();
   PostEvent(PEV_LDOWN);
@@ -120,9 +127,9 @@ constexpr OwnCommand kViewCommands[] = {
     {3052, Pan<Scroll::Up>},
     {3053, Pan<Scroll::Down>},
     {3054, [] { jumps = true; }},
-    {3406, ToggleKeyCursorMode, HasView, IsKeyCursorMode},
-    {4039, [] { RunNamed(0, "SPACE_PAPER", Show<kPaperSpace>); }, HasView, Shows<kPaperSpace>},
-    {4040, [] { RunNamed(0, "SPACE_MODEL", Show<kModelSpace>); }, HasView, Shows<kModelSpace>},
+    {3406, ToggleKeyCursorInMiddle, HasView, IsKeyCursorMode},
+    {4039, [] { RunNamed(0, "", "SPACE_PAPER", Show<kPaperSpace>); }, HasView, Shows<kPaperSpace>},
+    {4040, [] { RunNamed(0, "", "SPACE_MODEL", Show<kModelSpace>); }, HasView, Shows<kModelSpace>},
 };
 
 }  // namespace

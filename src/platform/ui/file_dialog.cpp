@@ -48,12 +48,15 @@ class FileDialog final : public QFileDialog {
     setOption(QFileDialog::DontUseNativeDialog);
     setDefaultSuffix(FirstExtension(filter));
     connect(this, &QFileDialog::filterSelected, this, &FileDialog::FollowKind);
+    connect(&Name(), &QLineEdit::textChanged, this, &FileDialog::FollowName);
     if (extras.preview) AddPreview();
   }
 
   std::vector<std::string> Chosen() const { return chosen_.empty() ? NamesOf(selectedFiles()) : chosen_; }
 
  private:
+  QLineEdit& Name() const { return *findChild<QLineEdit*>(QStringLiteral("fileNameEdit")); }
+
   void accept() override {
     const QStringList files = selectedFiles();
     if (!IsUsable(files.join(QString())) || !MayReplace()) return;
@@ -61,14 +64,22 @@ class FileDialog final : public QFileDialog {
     if (!extras_.confirm || !areFiles || extras_.confirm(NamesOf(files))) QFileDialog::accept();
   }
 
+  // A file that is there without an extension is meant as it stands.
+  void FollowName(const QString& name) {
+    if (acceptMode() == AcceptSave) return;
+    const QString suffix = QFileInfo(directory(), name).isFile() ? QString() : FirstExtension(selectedNameFilter());
+    if (suffix == defaultSuffix()) return;
+    setDefaultSuffix(suffix);
+    emit Name().textChanged(name);  // perhaps it can be opened now
+  }
+
   void FollowKind(const QString& filter) {
     const QString extension = FirstExtension(filter);
     if (acceptMode() != AcceptSave || extension.isEmpty()) return;
     setDefaultSuffix(extension);
-    auto* const name = findChild<QLineEdit*>(QStringLiteral("fileNameEdit"));
-    const QFileInfo typed(name != nullptr ? name->text() : QString());
+    const QFileInfo typed(Name().text());
     if (typed.fileName().isEmpty() || typed.suffix().compare(extension, Qt::CaseInsensitive) == 0) return;
-    name->setText(typed.completeBaseName() + u'.' + extension);
+    Name().setText(typed.completeBaseName() + u'.' + extension);
   }
 
   std::vector<std::string> Listed() const {

@@ -1,6 +1,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 
+#include "main/system/system.h"
 #include "panel_test.h"
 
 namespace {
@@ -182,6 +183,14 @@ TEST_F(PanelBoxes, GiveEnterToTheOkButtonOfTheDockedBox) {
   EXPECT_EQ(Happened(), (PartEvent{PEV_PBOX, PBOX_EV_PUSH, 8, 0}));
   Ask(KOMSG_DEL_PBOX, box);
   EXPECT_FALSE(PressOkButton());
+}
+
+TEST_F(PanelBoxes, SayWhetherNumbersAreKeyedInOnTheScreen) {
+  std::int32_t& setting = GetCadSystem().setup.bDspNumDlgFg;
+  const std::int32_t before = setting;
+  Block question{.box = -100};
+  for (setting = 0; setting <= 1; ++setting) EXPECT_EQ(Ask(KOMSG_SET_NUMDLG, question), setting);
+  setting = before;
 }
 
 }  // namespace

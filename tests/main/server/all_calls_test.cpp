@@ -21,6 +21,10 @@ void WorkElements() {
   PX_NODE* const circle = KoAPD_CIRC({}, 5);
   KoGET_ELEMENT(line, 0, &record);
   KoAPD_ELEMENT(&record);
+  KoTermSclFg(0);
+  PX_NODE* const inserted = KoINS_ELEMENT(line, &record);
+  EXPECT_EQ(KoGET_ELEMENTEXT(KoGetActiveCadWnd(), line, 1, &record), inserted);
+  KoDEL_MEMBER(inserted);
   KoCHG_GCHKOFF();
   KoCHG_ELEMENT(line, 0, &record);
   VtCHG_ELEMENT_EXT(line, 0, &record);
@@ -29,7 +33,9 @@ void WorkElements() {
   KoCalcElemRectIdx(&area, line);
   KoGET_MEMOELEMENT(line, 0, &record);
   VtCopyElmParam(line, circle);
+  KoCPY_ALLATTR(line, circle);
   KoSET_COPYPARA(1, 0, {}, {10, 0, 0});
+  KoSET_COPYPARA_EX(1, 2, 0, {}, {10, 0, 0});
   KoSERCH_TAGELM(nullptr, 0);
   KoSERCH_TAGFGRP(nullptr, 0);
   char data[256] = {};
@@ -39,7 +45,15 @@ void WorkElements() {
   KoGET_FTAGSTR(line, data);
   KoSET_EXBUF(line, data);
   KoGET_EXBUF(line, data);
+  KoSET_EXTTAGVALUE(line, 8, 7);
+  EXPECT_EQ(KoGET_EXTTAGVALUE(line, 8), 7);
+  KoGET_EXTRDATA(line, 1, data);
   KoDDE_NEWADD(line, "key", "value");
+  KoDDE_UPDATEDATA(line, 0, "key", "other");
+  char key[30];
+  KoDDE_READDATA(line, 0, key, data);
+  EXPECT_STREQ(data, "other");
+  EXPECT_NE(Mark(KoSERCH_TAGSTR("key", "other")), nullptr);
   KoDDE_GETNUM(line);
   KoDDE_DELDATA(line);
   KoDEL_ELEMENT(circle, 0);
@@ -52,16 +66,28 @@ void WorkMarksAndGroups() {
   Mark all(KoSERCH_EW(nullptr));
   EXPECT_NE(all, nullptr);
   PX_NODE* const first = KoGET_MARKEXTR(all.get(), nullptr);
+  EXPECT_EQ(KoGET_MARKINDEX(all.get(), nullptr), first);
+  const int count = KoCOUNT_MARKINDEX(all.get());
   KoDEL_MARKEXTR(all.get(), first);
+  KoDEL_MARKINDEX(all.get(), first);
+  EXPECT_EQ(KoMARK_CHECK(all.get(), first), 0);
+  EXPECT_EQ(KoCOUNT_MARKINDEX(all.get()), count - 1);
   KoSET_MARKEXTR(all.get(), first);
   EXPECT_NE(KoMARK_CEHCK(all.get(), first), 0);
   Mark copies(KoCOPY_ELMS(all.get()));
+  copies = Mark(KoMOVE_ELMS(copies.release()));
   copies = Mark(KoLAYCOPY_ELMS(copies.get(), 2));
+  copies = Mark(KoLAYMOVE_ELMS(copies.release(), 3));
   copies = Mark(KoPAGECOPY_ELMS(copies.get(), -1, 0, 0));
   copies = Mark(KoPAGEMOVE_ELMS(copies.release(), -1, 0, 0));
   KoTRANS_ELMS(copies.get(), KoGET_NOWDB());
   PX_NODE* const group = KoMAKE_GRP(copies.get());
   EXPECT_NE(group, nullptr);
+  PX_NODE* const member = KoGET_FIRSTMEMBER(group);
+  EXPECT_EQ(KoGET_OWNER(member), group);
+  EXPECT_EQ(KoGET_GHEADINDEX(member), group);
+  EXPECT_EQ(KoGET_NEXTMEMBER(member) != nullptr, KoGET_MEMBERCOUNT(group) > 1);
+  EXPECT_EQ(KoGET_MEMBERCOUNT(member), -1);
   VtLibCopyMyGroup(group, nullptr, nullptr);
   KoRESV_GGRP(group);
   PX_ELEMENT header{};
@@ -95,7 +121,25 @@ void WorkTheDrawing() {
     KoLayerSplit(on);
     EXPECT_EQ(GetCurrentCadWnd()->ShowsTiles(), on != 0);
   }
+  char name[257];
+  KoGetLayName(1, name, name);
   KoLayerMoveFg(0);
+  KO_SYS_ATR attributes;
+  KoGET_SYS_ATR(&attributes);
+  KoSET_SYS_ATR(&attributes);
+  double number = 0;
+  KoGetEPS(&number);
+  KoSetEPS(number);
+  KoGetEPSANGLE(&number);
+  KoSetEPSANGLE(number);
+  KoGetMaxVal(&number);
+  KoSetMaxVal(number);
+  PX_SEARCH mask;
+  KoGET_SERCHMASK(&mask);
+  KoSET_SERCHMASK_EX(100, 1);
+  std::int32_t mode = 0;
+  KoGET_SERCHMASK_EX(100, &mode);
+  EXPECT_EQ(mode, 1);
   KoGetClipRect(&area);
   KoGetDigit(&digits);
   KoSetDigit(digits);
@@ -105,7 +149,13 @@ void WorkTheDrawing() {
   KoSTART_UNDO();
   KoSLEEP_UNDO();
   KoWAKEUP_UNDO();
+  KoBREAK_UNDO();
+  KoUNDOKEY(1);
+  KoCLEAR_UNDO(nullptr);
   KoCKEAR_UNDO(nullptr);
+  KoLOCK_DB();
+  KoUNLOCK_DB();
+  KoGET_NUM();
   KoInputScaleModeOff();
   KoCalcElmInputScaleInp2DbByWnd(KoGetActiveCadWnd(), &record);
   KoCalcElmInputScaleDb2InpByWnd(KoGetActiveCadWnd(), &record);
@@ -116,6 +166,71 @@ void WorkTheDrawing() {
   EXPECT_EQ(KoGetAtSysColor(5), colours[5]);
   KoGetDrawColor(colours);
   KoLanguage();
+}
+
+void WorkThePages() {
+  PX_DBHEAD head;
+  PX_LAYERINFO layers;
+  PX_BITS<kLayers> used{};
+  DPOINT corner{};
+  DPOINT opposite{};
+  double scale = 1;
+  double angle = 0;
+  PX_NODE* viewport = nullptr;
+  const Mark mark(KoMARK_MAKE());
+  EXPECT_EQ(KoAddPage(7, 0), 1);
+  KoUsePage(7);
+  KoGetPageLv(7);
+  KoGetNextPageID(0);
+  KoGetDownNextPage(0, 0);
+  KoGetUpPageID(7);
+  KoSetCurrentPage(7);
+  EXPECT_EQ(KoGetCurrentPage(), 7);
+  KoSetCurrentPage(0);
+  KoGET_DB_PAGELAY(7, &layers);
+  EXPECT_EQ(KoSET_DB_PAGELAY(7, &layers), 1);
+  EXPECT_EQ(KoSET_DB_PAGELAY(8, &layers), 0);
+  KoGET_DB_PAGEHEAD(7, &head);
+  KoSET_DB_PAGEHEAD(7, &head);
+  KoGetPageTrans(7, &corner, &scale, &angle);
+  KoSetPageTrans(7, corner, &scale, &angle);
+  KoSetPageDspBit(7, 0);
+  KoSetPageDetBit(7, 0);
+  EXPECT_EQ(KoGetPageDspBit(7) + KoGetPageDetBit(7), 0);
+  KoSET_MARKPAGE(mark.get(), 7);
+  KoLAYER_PAGECHK(7, &used);
+  KoGetPageSpace(7);
+  KoChkExtrZumenPage(7);
+  KoDspPaper();
+  EXPECT_EQ(KoGetSpace(), 1);
+  KoDspModel();
+  EXPECT_EQ(KoCountViewPort(&viewport), 0);
+  KoDspView(viewport);
+  KoSetCurrentWnd(0);
+  KoSetTransFg(1);
+  KoSetDspRect(0, &corner, &opposite);
+  KoGetDspRect(0, &corner, &opposite);
+  KoPageManual();
+  KoPageAuto();
+  KoSpaceManual();
+  KoSpaceAuto();
+}
+
+void ChangeTheScale() {
+  PX_ELEMENT record{};
+  DPOINT point{10, 0, 0};
+  KoInputScaleModeOn();
+  KoInputScaleModeSleep();
+  KoInputScaleModeWakeup();
+  KoInputScaleModeChk();
+  KoGetInputScaleInp2Db();
+  KoGetInputScaleDb2Inp();
+  KoCalcPosInputScaleInp2Db(&point);
+  KoCalcPosInputScaleDb2Inp(&point);
+  EXPECT_NEAR(point.x, 10, 1e-9);
+  KoCalcElmInputScaleInp2Db(&record);
+  KoCalcElmInputScaleDb2Inp(&record);
+  KoInputScaleModeOff();
 }
 
 void ShowTheDrawing() {
@@ -129,6 +244,11 @@ void ShowTheDrawing() {
   KoDSP_ONECOL(line, 3);
   KoDSP_MARKCOL(mark.get(), 3);
   KoDSP_ALL();
+  KoSET_HILIGHT_COL(5, 1);
+  EXPECT_EQ(KoGET_HILIGHT_COLOR(), 5);
+  KoSET_HILIGHT_BLINK(0);
+  KoDSP_HILIGHT_ON(line);
+  KoDSP_HILIGHT_OFF(line);
   KoDSP_HILIGHT_MON(mark.get());
   KoDSP_HILIGHT_MOFF(mark.get());
   KoDSP_HILIGHT_CLEAR();
@@ -139,6 +259,37 @@ void ShowTheDrawing() {
   KoEXTRDSPRST_HDC(&canvas, nullptr, area, 0, 0, 100, 100);
   KoMoveWakuRub({}, {10, 0, 0}, 0, 1, 0, mark.get());
   KoMoveWakuRub({}, {10, 0, 0}, 0, 1, 1, mark.get());
+}
+
+void AskTheUser() {
+  KoDSP_MSG("text");
+  KoYN("yes?", 0, 0);
+  KoYNC("yes?", 0, 0);
+  EXPECT_STRNE(KoGetMsgDB(5516), "");
+  for (const int on : {1, 0}) KoDispLayout(on);
+  EXPECT_EQ(KoDispLayout(2), 0);
+}
+
+void WorkRasters() {
+  PX_ELEMENT raster{};
+  DPOINT corner{};
+  DPOINT opposite{100, 100, 0};
+  std::int32_t error = 0;
+  std::uint16_t pixels[16] = {};
+  EXPECT_EQ(VtRst_MAKE(100), 1);
+  EXPECT_EQ(VtRst_CHKRSTR(), 1);
+  VtRst_DSPRATR();
+  VtRst_SYSINFO(&raster);
+  VtRst_ExpandRstrData(&raster);
+  VtRst_CompressRstrData(raster.node, &error);
+  VtDrawToRstr(&corner);
+  VtRstrToDraw(&corner);
+  VtGetActualRstrRange(&corner, &opposite);
+  VtRst_GETDATA(nullptr, 0, 0, 15, 15, 0, pixels, 0, 0);
+  VtRst_GETDATAEXT(0, 0, 15, 15, 0, 0, 16, 16, pixels, 0, 1, pixels, 1, 1);
+  EXPECT_EQ(VtRst_ADDRSTR("no file", 7, 0), 0);
+  VtRst_DELRSTR(nullptr);
+  EXPECT_EQ(VtRst_CHKRSTR(), 0);
 }
 
 void WorkTemporaryElements() {
@@ -179,10 +330,14 @@ TEST_F(AllCalls, AreServed) {
     WorkElements();
     WorkMarksAndGroups();
     WorkTheDrawing();
+    WorkThePages();
+    ChangeTheScale();
     ShowTheDrawing();
+    AskTheUser();
     WorkTemporaryElements();
     TalkToOtherPrograms();
-    VtRst_DSPRATR();
+    WorkRasters();
+    KoDEL_ALL();
     EXPECT_NE(KoINIT_DB(KoMAKE_DB()), 0);
   };
   Run({});

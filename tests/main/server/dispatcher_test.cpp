@@ -107,7 +107,8 @@ TEST_F(DispatchCmd, ClosesTheProgramOnceTheCommandHasReturned) {
 TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
   const std::filesystem::path registry = UserFolder() / "events.def";
   std::ofstream(registry) << "<R><CmdGroup><T><dir>%EXECDIR%</dir><data><item>save,6200,testcmd.dll save</item>"
-                             "<item>closed,6202,testcmd.dll closed</item></data></T></CmdGroup></R>";
+                             "<item>last,6201,testcmd.dll last</item><item>closed,6202,testcmd.dll closed</item>"
+                             "</data></T></CmdGroup></R>";
   GetCadSystem().commands.ReadRegistry(registry);
   std::vector<std::string> story;
   command = [&](const std::string& text) { story.push_back(text); };
@@ -123,6 +124,13 @@ TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
   EXPECT_EQ(ask(KO_QUERY_GET_SAVE_HOOK), 0);
   EXPECT_EQ(RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED), 1);  // the program goes on: nobody is told
   EXPECT_EQ(story, std::vector<std::string>{"save"});
+
+  MarkDocumentModified();
+  SetDocumentFileName(nullptr, "plan.kcf");
+  ask(KO_QUERY_SET_SAVE_HOOK, 1);
+  answers = {platform::Answer::Yes, platform::Answer::Ok};
+  EXPECT_EQ(RequestClose(), 1);
+  EXPECT_EQ(story, (std::vector<std::string>{"save", "last", "closed"}));
 }
 
 // ---- undo ----

@@ -74,3 +74,32 @@ TEST_F(InputScale, IsForOneDrawingAndGoesWithItsWindow) {
   });
   EXPECT_EQ(boxes.size(), 1);
 }
+
+TEST_F(InputScale, ElementsOfAnotherDrawingHangOnTheCursorAsLargeAsTheirCopiesWillBe) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.line = {{2000, 0, 0}, {12000, 0, 0}};
+  PX_MARK* const mark = PXioCreateMark(db);
+  PXioSetMark(PXioAppendElement(&line, db), mark);
+
+  CCadwinView* const other = OpenNewCadWnd();
+  const QImage before = other->grab().toImage();
+  KO_DRAG_BLOCK drag{other->Id(), mark, {4000, 0, 0}, {0, 0, 0}, 0, 1};  // the source as this drawing has it
+  platform::Send(GetMainFrameWnd(), {KOMSG_MOVE_WAKU_RUB, 0, reinterpret_cast<std::intptr_t>(&drag)});
+  const QImage after = other->grab().toImage();
+  int left = before.width();
+  int right = 0;
+  for (int x = 0; x < before.width(); ++x) {
+    for (int y = 0; y < before.height(); ++y) {
+      if (before.pixel(x, y) == after.pixel(x, y)) continue;
+      left = std::min(left, x);
+      right = std::max(right, x);
+    }
+  }
+  const auto column = [&](double x) { return ToPixel(other, {x, 0, 0}).x(); };
+  EXPECT_NEAR(left, column(-3000), 2);
+  EXPECT_NEAR(right, column(2000), 2);
+  UpdateTempDraw(other, 1);
+  PXioDestroyMark(mark);
+}

@@ -63,7 +63,9 @@ TEST_F(Registry, KeepsTheLibraryOfARunningCommandWhileOthersComeAndGo) {
   registry.FreeCmdLibrary();
   EXPECT_TRUE(isLoaded());
   registry.FreeCmdLibrary();
+#ifndef __SANITIZE_ADDRESS__  // which keeps libraries
   EXPECT_FALSE(isLoaded());
+#endif
 }
 
 TEST_F(Registry, EveryShippedCommandCanStart) {

@@ -73,4 +73,23 @@ TEST_F(MouseInAView, PicksALayerFromItsTile) {
   EXPECT_EQ(event.partId, 0);
 }
 
+TEST_F(MouseInAView, ShowsTheCursorThatACommandWants) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  GetCadSystem().setup.iCursorShape = 0;
+  const auto look = [&](int what, int value) {
+    platform::Send(GetMainFrameWnd(), {KOMSG_FRAME_LAYOUT, what, value});
+    Send(QEvent::MouseMove, {0, 0}, Qt::NoButton, {});
+    Send(QEvent::MouseMove, {200, 150}, Qt::NoButton, {});
+    return view->grab().toImage();
+  };
+  const QImage usual = look(0, 0);
+  const auto differsAt = [&](const QImage& image, QPoint place) { return image.pixel(place) != usual.pixel(place); };
+  EXPECT_NE(look(1, 1), usual);
+  const QImage large = look(4, 40);
+  EXPECT_TRUE(differsAt(large, {200 + 40, 150 + 20}));  // its box
+  EXPECT_FALSE(differsAt(look(3, 0), {200 + 40, 150 + 20}));
+  EXPECT_NE(look(1, -1), usual);
+  EXPECT_EQ(look(0, 0), usual);
+}
+
 }  // namespace

@@ -149,5 +149,8 @@ void DrawPattern(const HatchStyle& style, PX_DB& drawing, PX_ELEMENT attributes)
   }
   const auto add = [&](const PX_ELEMENT& element) { rows::Draw(drawing, element); };
   std::ranges::for_each(sides, add);
-  Hatch(Region(sides), {size / 2, size / 2, 0}, style, attributes, {.take = add});
+  constexpr int kMostSteps = 2000;  // a file may ask for any number
+  int steps = 0;
+  Hatch(Region(sides), {size / 2, size / 2, 0}, style, attributes,
+        {.take = add, .isStopped = [&] { return ++steps > kMostSteps; }});
 }

@@ -2,8 +2,10 @@
 // frame keeps the proportions of its picture.
 #include <QBuffer>
 #include <QClipboard>
+#include <QFile>
 #include <QGuiApplication>
 #include <QImageReader>
+#include <QtEndian>
 
 #include "app/cmdbase/utility/scanner.h"
 #include "lib/drawdb/drawdb.h"
@@ -92,6 +94,15 @@ void CEditImage::OnPanelEvent(int part, int /*before*/) {
 
 // ---- reading ----
 
+// Qt leaves the rows black that a bitmap file lacks.
+bool LacksRows(const QByteArray& file) {
+  const auto at = [&file](int place) { return qint64{qFromLittleEndian<qint32>(file.constData() + place)}; };
+  constexpr int kPixels = 10, kHeadSize = 14, kWidth = 18, kHeight = 22, kPlanesAndBits = 26, kPacking = 30;
+  const bool isPlain = at(kHeadSize) >= 40 && (at(kPacking) == 0 || at(kPacking) == 3);
+  const qint64 rowSize = (at(kWidth) * (at(kPlanesAndBits) >> 16) + 31) / 32 * 4;
+  return isPlain && file.size() < at(kPixels) + rowSize * std::abs(at(kHeight));
+}
+
 void CEditImage::Load() {
   char folder[257] = "";
   KoGetSysIni("SYSTEM", "ZUMENDIR", folder);
@@ -104,12 +115,22 @@ void CEditImage::Load() {
   KoDSP_MSG("イメージデータを読み込み中です。しばらくお待ちください。"_sj);
   constexpr int kMostMegabytes = 1024;
   QImageReader::setAllocationLimit(kMostMegabytes);
-  QImageReader reader(platform::ToQt(names.front()));
+  QFile file(platform::ToQt(names.front()));
+  file.open(QFile::ReadOnly);
+  QByteArray content = file.readAll();
+  QBuffer buffer(&content);
+  QImageReader reader(&buffer);
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
+  if (!reader.canRead() && file.fileName().endsWith(u".bmp", Qt::CaseInsensitive)) {  // perhaps without its file head
+    reader.setDecideFormatFromContent(false);
+    reader.setFormat("dib");
+  }
   if (!reader.canRead()) return Say("ファイルのフォーマットが判断できません"_sj);
+  const QByteArray format = reader.format();
   const QImage picture = reader.read();
-  picture.isNull() ? Say("ファイルから正常に読み込めませんでした"_sj) : Take(picture);
+  const bool isWhole = !picture.isNull() && (format != "bmp" || !LacksRows(content));
+  isWhole ? Take(picture) : Say("ファイルから正常に読み込めませんでした"_sj);
 }
 
 void CEditImage::Paste() {

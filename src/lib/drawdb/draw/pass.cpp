@@ -20,15 +20,15 @@ Pass::Pass(const PX_DB& drawing, const PX_DRAWPARAM& parameters, platform::Canva
       perMillimetre(parameters.zoom / PaperScale(drawing, parameters)),
       markScale(parameters.fixedMarks != 0 ? kFixedMarkScale : perMillimetre) {}
 
-const PX_STYLES& Pass::StylesOf(int page) const {
-  if (param.styles != nullptr) return *param.styles;
+const PX_STYLES& Pass::StylesOf(int page, int part) const {
+  if (param.styles != nullptr && (param.ownStyles & part) == 0) return *param.styles;
   const PX_DBHEAD* info = page == 0 ? nullptr : PXioGetDbInfoPtr(page, &db);
   return info != nullptr ? info->styles : db.info->styles;
 }
 
 std::uint32_t Pass::ColourOf(int page, int number) const {
   if (number < 0 || number >= kColours) number = 7;
-  const PX_COLOUR& row = StylesOf(page).colours[number];
+  const PX_COLOUR& row = StylesOf(page, PX_OWN_COLOURS).colours[number];
   const auto join = [](int red, int green, int blue) {
     return static_cast<std::uint32_t>((red & 0xFF) << 16 | (green & 0xFF) << 8 | (blue & 0xFF));
   };
@@ -41,13 +41,14 @@ std::uint32_t Pass::ColourOf(int page, int number) const {
 
 double Pass::WidthOf(const Look& look) const {
   if (look.lineWidth < 0 || look.lineWidth >= kLineWidths || param.sketch != 0) return 0;
-  double width = StylesOf(look.page).widths[look.lineWidth];
+  double width = StylesOf(look.page, PX_OWN_WIDTHS).widths[look.lineWidth];
   if (param.widthMode == 2) {
     const auto& steps = CurrentDrawSettings().displayWidths;
     return width < steps[0] ? 0 : width < steps[1] ? 2 : width < steps[2] ? 3 : 4;
   }
   if (param.widthMode != 0) return 0;
-  if (param.styles != nullptr && look.colour >= 0 && look.colour < kColours) {
+  if (param.styles != nullptr && (param.ownStyles & PX_OWN_COLOURS) == 0 && look.colour >= 0 &&
+      look.colour < kColours) {
     const std::string name(platform::FieldText(param.styles->colours[look.colour].name));
     char* end = nullptr;
     const double own = std::strtod(name.c_str(), &end);
@@ -63,7 +64,7 @@ void Pass::SelectPen(const Look& look) {
   pen_ = {
       .colour = ColourOf(look.page, look.colour), .width = WidthOf(look), .flatEnds = CurrentDrawSettings().flatEnds};
   if (look.lineType > 0 && look.lineType < kLineTypes && param.sketch == 0) {
-    const PX_LINE_TYPE& type = StylesOf(look.page).lineTypes[look.lineType];
+    const PX_LINE_TYPE& type = StylesOf(look.page, PX_OWN_LINE_TYPES).lineTypes[look.lineType];
     for (int i = 0; i < type.count && i < 16; ++i) pen_.dashes.push_back(type.dash[i] * perMillimetre);
   }
   canvas.SetPen(pen_);

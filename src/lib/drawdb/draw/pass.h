@@ -53,7 +53,7 @@ class Pass {
 
  private:
   double WidthOf(const Look& look) const;
-  const PX_STYLES& StylesOf(int page) const;
+  const PX_STYLES& StylesOf(int page, int part) const;  // PX_OWN_…
 
   Look look_{.colour = -1};
   platform::Pen pen_;
