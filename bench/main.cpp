@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "bench.h"
+#include "program.h"
 
 namespace {
 
@@ -55,5 +56,6 @@ int main(int count, char** arguments) {
                 slow ? "  TOO SLOW" : "");
     missed = missed || slow;
   }
+  EndProgram();
   return missed ? 1 : 0;
 }

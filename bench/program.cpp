@@ -32,7 +32,13 @@ Program::Program() {
   AppendLines(*full, 100'000);
 }
 
+namespace {
+std::unique_ptr<Program> program;
+}  // namespace
+
 Program& TheProgram() {
-  static Program program;
-  return program;
+  if (program == nullptr) program = std::make_unique<Program>();
+  return *program;
 }
+
+void EndProgram() { program.reset(); }

@@ -19,4 +19,5 @@ class Program {
 };
 
 Program& TheProgram();
+void EndProgram();                               // if a row has started it; its windows must not outlive main
 void AppendLines(CCadwinView& view, int count);  // spread over the sheet

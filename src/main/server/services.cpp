@@ -111,7 +111,7 @@ bool ZoomToWindow(Input& input, std::intptr_t) {
   const DPOINT corner = DropFirst(input);
   const DPOINT opposite = input.event.point;
   ZoomActiveViewToRect({corner.x, corner.y, opposite.x, opposite.y});
-  return !std::exchange(zoomsOnce, false) && GetCadSystem().config.WAKUDSPMODE == 0;
+  return !zoomsOnce && GetCadSystem().config.WAKUDSPMODE == 0;
 }
 
 bool FindMiddle(Input& input, std::intptr_t) {
@@ -327,6 +327,7 @@ void Run(const Service& service) {
     each = std::exchange(next, nullptr);
   }
   isRunning = false;
+  zoomsOnce = false;  // also when the user gave it up
   ContinueWithNextCmd();
 }
 

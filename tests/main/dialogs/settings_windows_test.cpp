@@ -3,6 +3,7 @@
 #include "../server/running_program.h"
 #include "lib/widgets/widgets.h"
 #include "main/dialogs/dialogs.h"
+#include "main/server/pages.h"
 #include "main/view/grid.h"
 
 namespace {
@@ -161,6 +162,8 @@ TEST_F(SettingsWindows, ChangeNoBitWhenNothingIsChanged) {
   system.localSettings.CadFileBackup.nBackupTimeSpanSec = 100;  // no whole minutes
   const LocalSettingsXml before = system.localSettings;
   const ConfigDataXml systemBefore = system.systemSettings;
+  PXioSetLayerName(0, 3, "配管"_sj, GetCurrentCadDb());
+  AddPage(1, 0, GetCurrentCadDb());
   const PX_DBHEAD_RECORD drawing = *GetCurrentCadDb()->info;
   ClearDocumentModified();
   for (const auto& [name, open, changes] : kWindows) {
@@ -173,7 +176,7 @@ TEST_F(SettingsWindows, ChangeNoBitWhenNothingIsChanged) {
     EXPECT_EQ(system.localSettings, before) << name;
     EXPECT_EQ(system.systemSettings, systemBefore) << name;
   }
-  Open(ChangeDrawingInfo, PressOk);
+  for (void (*const open)() : {ChangeDrawingInfo, EditPages, ManagePages, SetUpLayers, SetUpLines}) Open(open, PressOk);
   EXPECT_EQ(std::memcmp(&drawing, GetCurrentCadDb()->info, sizeof drawing), 0);
   EXPECT_FALSE(CadWndInfo(GetCurrentCadWnd())->modified);
 }
