@@ -45,7 +45,8 @@ Wish AskWhatToPrint(PrintRun& run) {
             Visible([&] { return run.printer && !run.printer->port.empty(); },
                     Note([&] { return run.printer ? run.printer->port : ""; })),
             Beside({Button(301, "環境設定"_sj, [&] { ChangeSettings(run); }), Button(kSetUps, "設定切替"_sj)})}),
-       Beside({Box("[ 図面用紙サイズ ]"_sj, {Note(PaperText(plot::PaperName(info.paperCode), info.paperWidth, info.paperHeight))}),
+       Beside({Box("[ 図面用紙サイズ ]"_sj,
+                   {Note(PaperText(plot::PaperName(info.paperCode), info.paperWidth, info.paperHeight))}),
                Box("[ 出力用紙サイズ ]"_sj, {Note([&] {
                      const plot::Paper paper = PaperOf(run);
                      return PaperText(PaperName(run), paper.width, paper.height);
