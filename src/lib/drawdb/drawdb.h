@@ -202,6 +202,10 @@ EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
 // What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
 EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
+// Likewise what has changed since this was last asked, in the step that is not yet closed; and where a mark's elements
+// are.
+EXPORTED int PXioTakeChangedArea(PX_DB* db, DRECT* area);
+EXPORTED int PXioGetMarkArea(const PX_MARK* mark, DRECT* area);
 
 // One change, taken back or done again past the journal. A step that holds it as well then leaves it as it is. What is
 // taken out stays in memory as long as its drawing, and goes back behind `after`, or in front of all without one.

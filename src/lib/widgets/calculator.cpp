@@ -227,6 +227,7 @@ bool IsCalculatorOpen() { return openWindow != nullptr; }
 rows::Row rows::Reckon(int id, const Row& number, const char* title) {
   auto* const button = new QPushButton;
   button->setAutoDefault(false);
+  button->setFocusPolicy(Qt::ClickFocus);  // Tab leads from number to number
   QObject::connect(button, &QPushButton::clicked, [number = number.get(), title] {
     constexpr int kAnyNumber = 4;
     const std::optional<std::string> reckoned = RunCalculator(number->widget->window(), kAnyNumber, title);

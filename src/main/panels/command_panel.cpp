@@ -56,7 +56,8 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
   QSize sizeHint() const override {
     std::size_t rows = 1;
     for (const Page& page : pages_) rows = std::max(rows, page.rows);
-    return {600, kTop + static_cast<int>(rows) * CommandButton::kHeight};
+    // At a side of the window it stands in columns, of which two are usual.
+    return {3 * CommandButton::kWidth, kTop + static_cast<int>(rows) * CommandButton::kHeight};
   }
   // No other panel takes the room of its rows.
   QSize minimumSizeHint() const override { return {CommandButton::kWidth + kMargin, sizeHint().height()}; }

@@ -70,8 +70,8 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
     }
     PXioSetMark(placed, result);
   }
-  ShowChanged(to);
-  if (move && from != to) ShowChanged(from);
+  ShowEdited(to);
+  if (move && from != to) ShowEdited(from);
   if (move) PXioDestroyMark(block.mark);
   return result;
 }
@@ -112,7 +112,7 @@ std::intptr_t Delete(std::intptr_t, std::intptr_t lParam) {
     all = CheckPageEditable(PageOf(element, db)) != 0 && PXioDeleteElement(element, db) != 0;
     if (!all) break;
   }
-  ShowChanged(db);
+  ShowEdited(db);
   return all;
 }
 

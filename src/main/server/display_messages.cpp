@@ -162,6 +162,13 @@ void ShowChanged(PX_DB* db) {
   ForEachWindowOn(db, RepaintDrawing);
 }
 
+void ShowEdited(PX_DB* db) {
+  DRECT area;
+  if (PXioTakeChangedArea(db, &area) == 0) return ShowChanged(db);
+  if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
+  ForEachWindowOn(db, [&](CCadwinView* view) { RepaintArea(view, area); });
+}
+
 int SpaceOf(const CCadwinView* view) {
   const PDBINFO* const info = CadWndInfo(view);
   return info != nullptr && info->spaceMode == 1 ? 1 : 0;

@@ -80,7 +80,7 @@ std::intptr_t ChangeElement(std::intptr_t, std::intptr_t lParam) {
   if (db == nullptr || CheckPageEditable(request.record->page) == 0) return 0;
   const PX_ELEMENT element = Prepared(*request.record);
   if (PXioChangeElement(request.element, &element, db) == nullptr) return 0;
-  ShowChanged(db);
+  ShowEdited(db);
   return 1;
 }
 
@@ -91,7 +91,7 @@ std::intptr_t DeleteElement(std::intptr_t, std::intptr_t lParam) {
   PX_ELEMENT element;
   if (request.element == nullptr || PXioReadElement(request.element, 0, &element, db) == nullptr) return 0;
   if (CheckPageEditable(element.page) == 0 || Delete(request.element, db) == 0) return 0;
-  ShowChanged(db);
+  ShowEdited(db);
   return 1;
 }
 

@@ -20,7 +20,7 @@ bool MoveInto(PX_NODE* group, const PX_MARK* mark, ElementCopier& copier, PX_DB*
   const std::vector<PX_NODE*> elements = ElementsOf(mark);
   if (!copier.CopyAll(elements, group)) return false;
   for (PX_NODE* element : elements) PXioDeleteElement(element, db);
-  ShowChanged(db);
+  ShowEdited(db);
   return true;
 }
 
@@ -51,7 +51,7 @@ std::intptr_t CopyGroup(std::intptr_t, std::intptr_t lParam) {
   ElementCopier copier(db, db);
   if (request.record != nullptr) copier.Replace(request.member, *request.record);
   PX_NODE* const copy = copier.Copy(request.element);
-  ShowChanged(db);
+  ShowEdited(db);
   return Answer(copy);
 }
 
@@ -81,7 +81,7 @@ std::intptr_t DissolveGroup(std::intptr_t, std::intptr_t lParam) {
   if (CheckPageEditable(RecordOf(request.element, db).page) == 0) return 0;
   ElementCopier copier(db, db, {.leavesGroup = true});
   if (!copier.CopyAll(PartsOf(request.element, db)) || PXioDeleteElement(request.element, db) == 0) return 0;
-  ShowChanged(db);
+  ShowEdited(db);
   return 1;
 }
 
@@ -158,7 +158,7 @@ std::intptr_t DissolveSymbol(std::intptr_t, std::intptr_t lParam) {
     members.push_back(member);
   }
   if (!copier.CopyAll(members) || PXioDeleteElement(request.element, db) == 0) return 0;
-  ShowChanged(db);
+  ShowEdited(db);
   return 1;
 }
 

@@ -19,8 +19,8 @@ void Show(CCadwinView* view, PX_NODE* element, const PX_DB* db) {
   PX_ELEMENT record;
   PXioReadElement(element, 0, &record, db);
   DRECT area;
-  if (isHighlighted == 0 && std::ranges::find(kWithEdges, record.type) != std::end(kWithEdges) &&
-      PXioCalcElemRect(&area, element, db) != 0) {
+  const bool hasEdges = HasMembers(record.type) || std::ranges::find(kWithEdges, record.type) != std::end(kWithEdges);
+  if (isHighlighted == 0 && hasEdges && PXioCalcElemRect(&area, element, db) != 0) {
     RepaintArea(view, area);
   } else {
     PaintElementInView(view, element, -1);
@@ -62,8 +62,11 @@ int PaintMark(const PX_MARK* mark, int colour) {
   constexpr int kMany = 500;  // are sooner drawn with all others
   const PX_DB* const db = PXioGetMarkDb(mark);
   if (db == nullptr) return 0;
+  DRECT area;
+  const bool isMany = colour < 0 && PXioGetMarkNum(mark) > kMany;
+  const bool isKnown = isMany && PXioGetMarkArea(mark, &area) != 0;
   ForEachWindowOn(db, [&](CCadwinView* view) {
-    if (colour < 0 && PXioGetMarkNum(mark) > kMany) return RepaintDrawing(view);
+    if (isMany) return isKnown ? RepaintArea(view, area) : RepaintDrawing(view);
     for (PX_NODE* node = PXioGetExtNextMark(nullptr, mark); node != nullptr; node = PXioGetExtNextMark(node, mark)) {
       colour < 0 ? Show(view, node, db) : PaintElementInView(view, node, colour);
     }
@@ -110,12 +113,19 @@ void ShowChosen(const PX_MARK* mark, bool on) {
 }
 
 void ClearAllHighlights(PX_DB* db) {
+  PX_MARK* const mark = PXioCreateMark(db);
   for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
        node = PXioReadElement(node, 1, nullptr, db)) {
     for (PX_NODE* each = node; each != nullptr; each = PXioReadNextMember(each, nullptr, db)) {
+      std::uint32_t isHighlighted = 0;
+      PXioGetDisplayState(each, &isHighlighted, nullptr);
+      if (isHighlighted == 0) continue;
       PXioSetDisplayState(each, 0, 0);
+      PXioSetMark(each, mark);
     }
   }
   db->highlighted = 0;
-  ForEachWindowOn(db, RepaintDrawing);
+  if (mark == nullptr) return ForEachWindowOn(db, RepaintDrawing);
+  if (PXioGetMarkNum(mark) != 0) PaintMark(mark, -1);
+  PXioDestroyMark(mark);
 }

@@ -64,6 +64,7 @@ void ForEachWindowOn(const PX_DB* db, Action action) {
 PX_DB* DrawingIn(platform::WindowId window);                        // as the window shows it; null without one
 void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what commands see of a drawing's information
 void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
+void ShowEdited(PX_DB* db);  // likewise, where undo knows of all that was changed
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
 

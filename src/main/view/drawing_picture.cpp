@@ -27,9 +27,10 @@ void DrawingPicture::Outdate(const DRECT& area) {
           .adjusted(-kPenReach, -kPenReach, kPenReach, kPenReach) &
       QRectF(window_.rect());
   if (isOld_ || place.isEmpty()) return;
-  if (!MoveAlong()) return Outdate();
+  if (spaceMode_ != 0 || !MoveAlong()) return Outdate();  // on paper, viewports may show it anywhere
   const double density = window_.devicePixelRatioF();
   old_ += QRectF(place.topLeft() * density, place.size() * density).toAlignedRect();
+  if (old_.rectCount() > kMostParts) old_ = old_.boundingRect();  // a command may change thousands one by one
 }
 
 // Takes the picture to where the view has gone; false when it shows nothing of use there.

@@ -53,6 +53,17 @@ std::multiset<std::string> Notes(const std::string& text) {
   return notes;
 }
 
+bool IsDrawn(const QImage& picture, int x, int y) {
+  return picture.valid(x, y) && picture.pixel(x, y) != picture.pixel(0, 0);
+}
+
+bool IsDrawnNear(const QImage& picture, int x, int y) {  // a line just between two pixels may go to either
+  for (int i = 0; i < 9; ++i) {
+    if (IsDrawn(picture, x + i % 3 - 1, y + i / 3 - 1)) return true;
+  }
+  return false;
+}
+
 // What lies on the locked layer, or in a group with it.
 std::vector<std::string> Locked(const std::string& text) {
   std::vector<std::string> lines;
@@ -81,6 +92,7 @@ class RandomEdits : public RunningProgram {
     layers->lock.Set(5);
     PXioSetLayerInfo(0, layers.get(), db);
     BreakUndoStep();
+    RepaintDrawing(GetCurrentCadWnd());
   }
 
   int Below(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
@@ -111,10 +123,28 @@ class RandomEdits : public RunningProgram {
     SettleDown();
   }
 
+  // The picture that the window keeps shows what there is, and no more. What lies upon each other may change places.
+  static void ExpectWholePicture(const char* when) {
+    const QImage kept = GetCurrentCadWnd()->grab().toImage();
+    RepaintDrawing(GetCurrentCadWnd());
+    const QImage drawn = GetCurrentCadWnd()->grab().toImage();
+    int lost = 0;
+    int left = 0;
+    for (int y = 0; y < drawn.height(); ++y) {
+      for (int x = 0; x < drawn.width(); ++x) {
+        lost += IsDrawn(drawn, x, y) && !IsDrawnNear(kept, x, y);
+        left += IsDrawn(kept, x, y) && !IsDrawnNear(drawn, x, y);
+      }
+    }
+    constexpr int kDots = 3;  // at the ends of dashes
+    EXPECT_LE(lost, kDots) << when;
+    EXPECT_LE(left, kDots) << when;
+  }
+
   static std::string Drawing() { return element_text::TextOf(*GetCurrentCadDb()); }
 
  private:
-  std::mt19937 random_{20};
+  std::mt19937 random_{20 + static_cast<unsigned>(GTEST_FLAG_GET(random_seed))};  // other seeds: --gtest_random_seed
 };
 
 TEST_F(RandomEdits, LoseNothingAndCanBeUndone) {
@@ -126,6 +156,7 @@ TEST_F(RandomEdits, LoseNothingAndCanBeUndone) {
     const std::string before = Drawing();
     Work(edit.command);
     const std::string after = Drawing();
+    ExpectWholePicture("after the command");
     EXPECT_EQ(Locked(after), Locked(before));
     const auto had = Notes(before);
     const auto has = Notes(after);
@@ -134,6 +165,7 @@ TEST_F(RandomEdits, LoseNothingAndCanBeUndone) {
     int steps = 0;
     while (Drawing() != before && UndoLastStep() != 0) ++steps;
     ASSERT_EQ(Drawing(), before) << "after " << steps << " steps back from\n" << after;
+    ExpectWholePicture("after undo");
     if (HasFailure()) return;
     if (edit.takesAway || has.size() > kMost) continue;
     for (; steps > 0; --steps) RedoNextStep();

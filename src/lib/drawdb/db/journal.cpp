@@ -32,6 +32,7 @@ void Journal::CloseStep() {
   if (open_.empty()) return;
   steps_.emplace_back();
   steps_.back().swap(open_);
+  taken_ = 0;
   ++applied_;
 }
 
@@ -48,6 +49,7 @@ void Journal::Clear() noexcept {
   Keep(0);
   Drop(open_, true);
   open_ = {};
+  taken_ = 0;
 }
 
 bool Journal::Undo() {
@@ -70,6 +72,8 @@ const std::vector<Change>* Journal::LastStep() const {
 }
 
 const std::vector<Change>* Journal::NextStep() const { return CanRedo() ? &steps_[applied_] : nullptr; }
+
+std::span<const Change> Journal::TakeLatest() { return std::span(open_).subspan(std::exchange(taken_, open_.size())); }
 
 void Journal::Turn(Change& change, bool forward) noexcept {
   PX_NODE* node = change.node;
@@ -158,20 +162,38 @@ int PXioUndoStep(PX_DB* db) {
 
 int PXioRedoStep(PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.Redo(); }
 
+namespace {
+
+// Marks at ends and wide pens reach further than their elements.
+int WithReach(const DRECT& box, const PX_DB& db, DRECT& area) {
+  constexpr double kMarkLength = 8;  // millimetres
+  constexpr double kPenWidth = 2;
+  const double scale = db.info->scale > 0 ? db.info->scale : 1;
+  const double reach = (kMarkLength * std::min(db.store->largestMark, 100.0) + kPenWidth) / scale;
+  area = {box.left - reach, box.top + reach, box.right + reach, box.bottom - reach};
+  return static_cast<int>(std::isfinite(area.right - area.left) && std::isfinite(area.top - area.bottom));
+}
+
+}  // namespace
+
 int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area) {
   if (db == nullptr || db->store == nullptr || area == nullptr || db->transformOn != 0) return 0;
   const std::vector<drawdb::Change>* step = redo != 0 ? db->store->journal.NextStep() : db->store->journal.LastStep();
   if (step == nullptr) return 0;
-  return drawdb::OrNothing([&] {
-    const DRECT box = db->store->index.AreaOfStep(*db->store, *step);
-    // Marks at ends and wide pens reach further than their elements.
-    constexpr double kMarkLength = 8;  // millimetres
-    constexpr double kPenWidth = 2;
-    const double scale = db->info->scale > 0 ? db->info->scale : 1;
-    const double reach = (kMarkLength * std::min(db->store->largestMark, 100.0) + kPenWidth) / scale;
-    *area = {box.left - reach, box.top + reach, box.right + reach, box.bottom - reach};
-    return static_cast<int>(std::isfinite(area->right - area->left) && std::isfinite(area->top - area->bottom));
-  });
+  return drawdb::OrNothing([&] { return WithReach(db->store->index.AreaOfStep(*db, *step), *db, *area); });
+}
+
+int PXioTakeChangedArea(PX_DB* db, DRECT* area) {
+  if (db == nullptr || db->store == nullptr || area == nullptr) return 0;
+  const std::span<const drawdb::Change> changes = db->store->journal.TakeLatest();
+  if (changes.empty() || !db->store->journalOn || db->transformOn != 0) return 0;
+  return drawdb::OrNothing([&] { return WithReach(db->store->index.AreaOfStep(*db, changes), *db, *area); });
+}
+
+int PXioGetMarkArea(const PX_MARK* mark, DRECT* area) {
+  if (PXioGetMarkNum(mark) == 0 || area == nullptr || mark->db->transformOn != 0) return 0;
+  return drawdb::OrNothing(
+      [&] { return WithReach(mark->db->store->index.AreaOfNodes(*mark->db, mark->nodes), *mark->db, *area); });
 }
 
 // ---- one change alone ----

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
+#include <span>
 #include <vector>
 
 struct PX_CARRIED;
@@ -45,6 +46,7 @@ class Journal {
   bool CanRedo() const { return applied_ < steps_.size(); }
   const std::vector<Change>* LastStep() const;  // what Undo would take back
   const std::vector<Change>* NextStep() const;  // what Redo would do again
+  std::span<const Change> TakeLatest();         // of the open step, since this was last asked
 
  private:
   using Step = std::vector<Change>;
@@ -57,6 +59,7 @@ class Journal {
   std::deque<Step> steps_;  // closed; the first `applied_` are in the drawing, the others wait for a redo
   std::size_t applied_ = 0;
   Step open_;
+  std::size_t taken_ = 0;  // of the open step, by TakeLatest
   bool passedBy_ = false;  // some node was deleted past it: its old place may lead through any other deleted one
 };
 

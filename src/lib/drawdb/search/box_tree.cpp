@@ -19,9 +19,18 @@ void BoxTree::Add(PX_NODE* node) {
 }
 
 // A node that is not in it may still hold a place from before.
+bool BoxTree::Holds(const PX_NODE* node) const {
+  return node->placeInIndex < entries_.size() && entries_[node->placeInIndex].node == node;
+}
+
 void BoxTree::Remove(const PX_NODE* node) noexcept {
-  const std::size_t place = node->placeInIndex;
-  if (place < entries_.size() && entries_[place].node == node) entries_[place].node = nullptr;
+  if (Holds(node)) entries_[node->placeInIndex].node = nullptr;
+}
+
+void BoxTree::Renew(PX_NODE* node) {
+  if (!Holds(node)) return;
+  Remove(node);
+  Add(node);
 }
 
 bool BoxTree::IsWorthArranging() const {

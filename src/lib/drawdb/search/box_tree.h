@@ -21,6 +21,7 @@ class BoxTree {
   void Reserve(std::size_t count) { entries_.reserve(count); }
   void Add(PX_NODE* node);
   void Remove(const PX_NODE* node) noexcept;
+  void Renew(PX_NODE* node);  // measures it again if it is here
 
   // Measures what is new. Comes before Find.
   template <class Measure>
@@ -54,6 +55,7 @@ class BoxTree {
     PX_NODE* node;  // null: removed
   };
 
+  bool Holds(const PX_NODE* node) const;
   bool IsWorthArranging() const;
   void SetOrigin(const DRECT& box);
   Box Rounded(const DRECT& box) const;

@@ -36,6 +36,18 @@ DRECT ToPage(const DRECT& area, std::int32_t page, const PX_DB& db) {
   });
 }
 
+// And back.
+DRECT FromPage(const DRECT& area, std::int32_t page, const PX_DB& db) {
+  if (page == 0) return area;
+  PX_NODE corner{};
+  corner.record.type = PX_TYPE_POINT;
+  corner.record.page = page;
+  return Moved(area, [&](DPOINT place) {
+    corner.record.point.position = place;
+    return FromStored(&corner, &db).point.position;
+  });
+}
+
 constexpr DRECT kNothing{kFar, -kFar, -kFar, kFar};
 
 // The outermost filled area that the element belongs to, or null.
@@ -110,11 +122,18 @@ bool ElementIndex::IsInFigure(const PX_NODE* node) noexcept {
   return true;
 }
 
-// A change of one outline moves the boxes of all in its area.
+// A change of one outline moves the boxes of all in its area: they are measured anew.
 void ElementIndex::ForgetAreaOf(const PX_NODE* node) noexcept {
-  const PX_NODE* area = AreaOf(*node);
-  if (area != nullptr && areas_.contains(area)) Clear();
   if (areas_.empty()) return;
+  if (const PX_NODE* area = AreaOf(*node); areas_.erase(area) != 0) {
+    try {
+      for (PX_NODE* each = NextInside(area, area); each != nullptr; each = NextInside(each, area)) {
+        if (const auto page = pages_.find(+each->record.page); page != pages_.end()) page->second.Renew(each);
+      }
+    } catch (const std::bad_alloc&) {
+      return Clear();
+    }
+  }
   for (const PX_NODE* each = node; each != nullptr; each = NextInside(each, node)) areas_.erase(each);
 }
 
@@ -176,28 +195,35 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
 // ---- what a step of undo changes ----
 
 // Where one sees that the node comes, goes or carries something else.
-DRECT ElementIndex::BoxOfChange(const PX_NODE& node) {
+DRECT ElementIndex::BoxOfChange(const PX_NODE& node, const PX_DB& db) {
   if (IsInFigureGroup(&node)) return kEverywhere;  // its symbols may stand anywhere
-  if (const PX_NODE* area = AreaOf(node)) return BoxOfArea(*area);
-  DRECT box = kNothing;
-  for (const PX_NODE* each = &node; each != nullptr; each = NextInside(each, &node)) {
-    if (each->record.page != 0) return kEverywhere;  // boxes are those of its page
-    if (!HasMembers(each->record.type)) box = Around(box, BoxOf(*each));
+  const PX_NODE* filled = AreaOf(node);
+  DRECT box = filled != nullptr ? FromPage(BoxOfArea(*filled), node.record.page, db) : kNothing;
+  for (const PX_NODE* each = &node; each != nullptr; each = NextInside(each, &node)) {  // the area may have lost it
+    if (!HasMembers(each->record.type)) box = Around(box, FromPage(BoxOf(*each), each->record.page, db));
   }
   return box;
 }
 
-DRECT ElementIndex::AreaOfStep(const PX_STORE& store, const std::vector<Change>& step) {
-  Build(store);  // only then is what it remembers kept up to date
+DRECT ElementIndex::AreaOfStep(const PX_DB& db, std::span<const Change> step) {
+  Build(*db.store);  // only then is what it remembers kept up to date
   DRECT area = kNothing;
   for (const Change& change : step) {
-    area = Around(area, BoxOfChange(*change.node));
+    area = Around(area, BoxOfChange(*change.node, db));
     if (change.kind != Change::kRecord) continue;
     PX_NODE other = *change.node;
     other.record = *change.record;
-    other.members = {};                                // which name the node itself
-    if (AreaOf(other) != nullptr) return kEverywhere;  // its shape follows from all outlines together
-    area = Around(area, BoxOfChange(other));
+    other.members = {};  // which name the node itself
+    area = Around(area, BoxOfChange(other, db));
+  }
+  return area;
+}
+
+DRECT ElementIndex::AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes) {
+  Build(*db.store);
+  DRECT area = kNothing;
+  for (const PX_NODE* node : nodes) {
+    if (node != nullptr) area = Around(area, BoxOfChange(*node, db));
   }
   return area;
 }

@@ -2,6 +2,7 @@
 // coordinates. It is built when first asked for; from then on each change costs only what it touches.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -31,14 +32,15 @@ class ElementIndex {
   void Clear() noexcept;
 
   std::vector<PX_NODE*> Find(const PX_DB& db, const DRECT& area);
-  DRECT AreaOfStep(const PX_STORE& store, const std::vector<Change>& step);  // which it may change
+  DRECT AreaOfStep(const PX_DB& db, std::span<const Change> step);            // which it may change
+  DRECT AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes);  // some may be null
 
  private:
   void Build(const PX_STORE& store);
   DRECT BoxOf(const PX_NODE& node);
   DRECT BoxOfSymbol(const PX_NODE& symbol);
   DRECT BoxOfArea(const PX_NODE& area);
-  DRECT BoxOfChange(const PX_NODE& node);
+  DRECT BoxOfChange(const PX_NODE& node, const PX_DB& db);
   bool IsInFigure(const PX_NODE* node) noexcept;
   void ForgetAreaOf(const PX_NODE* node) noexcept;
 
