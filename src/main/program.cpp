@@ -59,13 +59,15 @@ bool OverhangsScreen(const QWidget& window) {
   return window.width() > room.width() || window.height() + title > room.height();
 }
 
+bool HasDisplay() { return QApplication::platformName() != QStringLiteral("offscreen"); }
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
   Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };
-  if (picture.empty() && OverhangsScreen(frame)) frame.setWindowState(Qt::WindowMaximized);
+  if (HasDisplay() && OverhangsScreen(frame)) frame.setWindowState(Qt::WindowMaximized);
   frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
   loop.exec();
@@ -83,7 +85,7 @@ int RunProgram(int argc, char** argv) {
   }
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
-  if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
+  if (!HasDisplay()) KeepQuietWithoutDisplay();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 
