@@ -93,10 +93,11 @@ namespace {
 // Where the elements of a drawing cross a line, the crossing next to its start.
 class NextCrossing {
  public:
-  NextCrossing(PX_DB* drawing, const PX_ELEMENT& way) : drawing_(drawing), way_(way) {}
+  NextCrossing(PX_DB* drawing, int space, const PX_ELEMENT& way) : drawing_(drawing), space_(space), way_(way) {}
 
   void Look(PX_NODE* node, const PX_ELEMENT& element) {
-    if (geometry::HasFigure(element.type)) {
+    if (geometry::HasFigure(element.type) &&
+        PXioChkFindElement(element.page, element.layer, element.paperSpace, space_, drawing_) != 0) {
       for (const geometry::ElementCrossing& crossing :
            geometry::CrossElements(way_, geometry::ElementFigure(element))) {
         constexpr double kHere = 1e-9;  // of the whole way: the crossing that the cursor stands on
@@ -116,6 +117,7 @@ class NextCrossing {
 
  private:
   PX_DB* drawing_;
+  int space_;
   geometry::ElementFigure way_;
   double nearest_ = HUGE_VAL;
   std::optional<DPOINT> point_;
@@ -124,30 +126,19 @@ class NextCrossing {
 }  // namespace
 
 bool KeyCursorJump(Towards direction) {
-  const CCadwinView* const view = GetCurrentCadWnd();
   PX_DB* const drawing = GetCurrentCadDb();
-  DPOINT from{};
-  if (drawing == nullptr || GetCursorWorldPoint(from) == 0) return false;
+  DPOINT cursor{};
+  if (drawing == nullptr || GetCursorWorldPoint(cursor) == 0) return false;
   const bool across = direction == Towards::Left || direction == Towards::Right;
-  const DPOINT to = Moved(from, direction, across ? drawing->info->drawingWidth : drawing->info->drawingHeight);
   PX_ELEMENT way{};
   way.type = PX_TYPE_LINE;
-  way.line = {from, to};
-  NextCrossing next(drawing, way);
-
-  const SearchGuard guard;
-  constexpr PX_SEARCH kSeen = SearchFor(kAllKinds | PX_KIND_DRAW_GROUP);
-  PXioDbSetSerch(&kSeen);
-  PXioSerchSetGrpFind(1);
-  const double tolerance = GetCadSystem().setup.dEps;
-  DRECT strip{from.x - tolerance, from.y + tolerance, to.x + tolerance, to.y - tolerance};
-  PX_MARK* const near = PXioGetWakuElement(&strip, drawing, view->document.spaceMode == 1);
+  way.line = {cursor, Moved(cursor, direction, across ? drawing->info->drawingWidth : drawing->info->drawingHeight)};
+  NextCrossing next(drawing, CadWndInfo(GetCurrentCadWnd())->spaceMode == 1 ? 1 : 0, way);
   PX_ELEMENT element;
-  for (PX_NODE* node = PXioGetNextMark(nullptr, near); node != nullptr; node = PXioGetNextMark(node, near)) {
-    PXioReadElement(node, 0, &element, drawing);
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, drawing); node != nullptr;
+       node = PXioReadElement(node, 1, &element, drawing)) {
     next.Look(node, element);
   }
-  PXioDestroyMark(near);
   if (!next.Found()) return false;
   SetKeyCursorPoint(*next.Found());
   return true;
