@@ -63,10 +63,8 @@ TEST_F(OtherPrograms, GiveTextsThatACommandGetsWhateverItDoes) {
     while (KoGET_EVENT(&event) == PEV_DDEGET) given.emplace_back(reinterpret_cast<const char*>(event.data));
   };
   constexpr int kZoom = 1205;
-  Run({[] { PostCommand(kZoom); },
-       [] { EXPECT_EQ(Say({"{DDEPUT(three)}"}), std::vector<bool>{true}); },
-       [] { PostEvent(PEV_ESC); },
-       [] { PostEvent(PEV_ESC); }});
+  Run({[] { PostCommand(kZoom); }, [] { EXPECT_EQ(Say({"{DDEPUT(three)}"}), std::vector<bool>{true}); },
+       [] { PostEvent(PEV_ESC); }, [] { PostEvent(PEV_ESC); }});
   EXPECT_EQ(given, (std::vector<std::string>{"{DDEPUT(one)}", "{DDEPUT(two)}", "{DDEPUT(three)}"}));
 }
 
