@@ -51,7 +51,10 @@ void Greet() {
 }
 
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
-  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
+  TheHost() = {.drawing = GetCurrentCadDb,
+               .background = GetDrawBkColor,
+               .visible = VisibleColour,
+               .panelColour = PanelColour};
   Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it

@@ -93,6 +93,23 @@ class EditPart : public PartWidget {
   std::size_t most_;  // bytes
 };
 
+// Lies below its combo until an entry is taken.
+class EntryList final : public QListWidget {
+ public:
+  explicit EntryList(QWidget* combo) : QListWidget(combo) {
+    setWindowFlag(Qt::Popup);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setFont(PanelFont(14));
+  }
+
+ private:
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool takes = event->key() == Qt::Key_Space && currentItem() != nullptr;
+    takes ? emit itemActivated(currentItem()) : QListWidget::keyPressEvent(event);
+  }
+  void contextMenuEvent(QContextMenuEvent*) override { close(); }
+};
+
 class ComboPart final : public EditPart {
  public:
   ComboPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::comboText, PBOX_EV_COMBO, 255) {}
@@ -111,10 +128,7 @@ class ComboPart final : public EditPart {
   }
 
   void OpenList() {
-    auto* const list = new QListWidget(this);
-    list->setWindowFlag(Qt::Popup);
-    list->setAttribute(Qt::WA_DeleteOnClose);
-    list->setFont(PanelFont(14));
+    auto* const list = new EntryList(this);
     for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
     const auto take = [this, list](QListWidgetItem* item) {
       const std::string text = platform::FromQt(item->text());

@@ -86,4 +86,5 @@ DRECT AreaOfPlace(const PX_DRAWPARAM& pass, const QRectF& place);  // which part
 DRECT SheetOf(const PX_DBHEAD& info);
 void GiveFocusToView();          // the keys are the drawing's again
 std::uint32_t GetDrawBkColor();  // 0xRRGGBB
+std::uint32_t VisibleColour(std::uint32_t colour);  // one like it is moved away from it, as the user has set it
 HandlerTable ViewHandlers();     // drawing on the canvases of plug-ins
