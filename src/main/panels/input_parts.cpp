@@ -1,4 +1,5 @@
 // Parts that take a typed text: edits, and combos with a list of texts beside.
+#include <QKeyEvent>
 #include <QListWidget>
 #include <QMenu>
 #include <QMouseEvent>
@@ -93,7 +94,8 @@ class EditPart : public PartWidget {
   std::size_t most_;  // bytes
 };
 
-// Lies below its combo until an entry is taken.
+// Lies below its combo until an entry is taken. Closes by ESC, the right button and a click beside it, as all that pops
+// up does but lists.
 class EntryList final : public QListWidget {
  public:
   explicit EntryList(QWidget* combo) : QListWidget(combo) {
@@ -104,8 +106,19 @@ class EntryList final : public QListWidget {
 
  private:
   void keyPressEvent(QKeyEvent* event) override {
-    const bool takes = event->key() == Qt::Key_Space && currentItem() != nullptr;
-    takes ? emit itemActivated(currentItem()) : QListWidget::keyPressEvent(event);
+    if (event->matches(QKeySequence::Cancel)) {
+      close();
+    } else if (event->key() == Qt::Key_Space && currentItem() != nullptr) {
+      emit itemActivated(currentItem());
+    } else {
+      QListWidget::keyPressEvent(event);
+    }
+  }
+
+  bool event(QEvent* event) override {
+    const bool isBeside = event->type() == QEvent::MouseButtonPress &&
+                          !rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
+    return isBeside ? close() : QListWidget::event(event);
   }
   void contextMenuEvent(QContextMenuEvent*) override { close(); }
 };
