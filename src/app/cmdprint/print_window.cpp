@@ -24,6 +24,8 @@ std::vector<std::string> ScalesOf(PrintRun& run) {
   std::vector<std::string> scales;
   for (std::size_t i = 0; i < 20; ++i) scales.push_back(run.environment.Text("OUT_SCALE", i));
   std::erase(scales, "");
+  const std::string own = platform::Format("%.5f", run.ratio);
+  if (std::ranges::find(scales, own) == scales.end()) scales.insert(scales.begin() + !scales.empty(), own);
   return scales;
 }
 
@@ -43,7 +45,8 @@ Wish AskWhatToPrint(PrintRun& run) {
             Visible([&] { return run.printer && !run.printer->port.empty(); },
                     Note([&] { return run.printer ? run.printer->port : ""; })),
             Beside({Button(301, "環境設定"_sj, [&] { ChangeSettings(run); }), Button(kSetUps, "設定切替"_sj)})}),
-       Beside({Box("[ 図面用紙サイズ ]"_sj, {Note(SizeText(info.paperWidth, info.paperHeight))}),
+       Beside({Box("[ 図面用紙サイズ ]"_sj,
+                   {Note(plot::PaperName(info.paperCode) + "  " + SizeText(info.paperWidth, info.paperHeight))}),
                Box("[ 出力用紙サイズ ]"_sj, {Note([&] {
                      const plot::Paper paper = PaperOf(run);
                      return PaperName(run) + "  " + SizeText(paper.width, paper.height);
@@ -74,6 +77,7 @@ Wish AskWhatToPrint(PrintRun& run) {
     settle();
   });
   window.On(kRange, [&] {
+    run.Log().Line(run.hasRange != 0 ? "出力範囲指定"_sj : "出力範囲指定解除"_sj);
     if (std::exchange(run.hasRange, 0) != 0) leave(Wish::Range);  // it holds once it is picked
     settle();
   });
