@@ -157,9 +157,8 @@ void ShowPreview(PrintRun& run) {
   bool isDone = false;
   Work work{"出力開始"_sj};
   Dialog window(run.Caption(),
-                {Note([&] { return work.state; }),
-                 Note(platform::Format("X=%5d  Y=%5d", size.width(), size.height())), Own(900, box),
-                 Button(kCancel, [&] { return std::string(isDone ? "終了"_sj : "ｷｬﾝｾﾙ"_sj); })});
+                {Note([&] { return work.state; }), Note(platform::Format("X=%5d  Y=%5d", size.width(), size.height())),
+                 Own(900, box), Button(kCancel, [&] { return std::string(isDone ? "終了"_sj : "ｷｬﾝｾﾙ"_sj); })});
   work.window = &window;
   window.On(kCancel, [&] { work.Stop(); });
   QTimer::singleShot(0, window.window(), [&] {
