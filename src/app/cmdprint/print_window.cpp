@@ -119,5 +119,5 @@ void ChooseSetUp(PrintRun& run) {
   });
   if (window.Run() != 1) return;
   if (run.number != before) ReadSetUp(run);
-  WriteSetUps(run);
+  if (!WriteSetUps(run)) plot::ShowMessage(370);
 }

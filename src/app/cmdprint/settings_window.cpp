@@ -84,6 +84,5 @@ void ChangeSettings(PrintRun& run) {
     FindPrinter(run);
   });
   if (window.Run() != 1) return ReadSetUp(run);
-  if (!WriteSetUp(run)) plot::ShowMessage(370);
-  WriteSetUps(run);
+  if (!WriteSetUp(run) || !WriteSetUps(run)) plot::ShowMessage(370);
 }
