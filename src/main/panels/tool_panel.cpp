@@ -5,6 +5,7 @@
 
 #include "lib/widgets/panel_look.h"
 #include "lib/widgets/widgets.h"
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
@@ -203,6 +204,7 @@ void RefreshToolPanel() {
     if (GetCurrentCadWnd() == nullptr) ForgetCursorPlace();
     ReadAttributes();
     panel->Refresh();
+    SyncCurrentLayers();
   });
 }
 
