@@ -21,11 +21,11 @@ class CRasterDel final : public DrawCommand {
 
 bool CRasterDel::Choose() {
   if (!HasRasters(kCaption)) return false;
-  const std::vector<PX_NODE*> rasters = Rasters();
-  if (rasters.size() > 1) return true;
+  PX_NODE* const only = OnlyRaster();
+  if (only == nullptr) return true;
   const platform::Answer answer = platform::Ask(OwnerWindow(), "この図面のラスターデータを削除してもいいですか？"_sj,
                                                 kCaption, platform::Icon::Question, platform::Buttons::OkCancel);
-  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(rasters.front(), 0);
+  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(only, 0);
   return false;
 }
 
