@@ -13,7 +13,7 @@ class CRasterDel final : public DrawCommand {
  private:
   bool Choose() override;
   const char* Prompt() const override { return "削除を行うラスターを選択してください。(ESC=終了)"_sj; }
-  Awaited Awaits() const override { return {PEV_GETELEM, PX_KIND_RASTER}; }
+  Awaited Awaits() const override { return kUnlockedRaster; }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnPick(PX_NODE* element, DPOINT /*at*/) override { KoDEL_ELEMENT(element, 0); }

@@ -8,6 +8,8 @@ std::vector<PX_NODE*> Rasters();               // of the active drawing
 PX_NODE* OnlyRaster();                         // null: there are others, or it is locked
 bool HasRasters(const char* commandsCaption);  // says so where there are none
 
+inline constexpr Awaited kUnlockedRaster{PEV_GETELEM | PEV_LOCKLAYER, PX_KIND_RASTER};
+
 class RasterCommand : public DrawCommand {
  protected:
   RasterCommand(const char* caption, const char* pickPrompt, std::span<const PanelPart> parts)
@@ -18,7 +20,7 @@ class RasterCommand : public DrawCommand {
 
   bool Choose() override;
   const char* Prompt() const final { return raster_ == nullptr ? pickPrompt_ : WorkPrompt(); }
-  Awaited Awaits() const final { return raster_ == nullptr ? Awaited{PEV_GETELEM, PX_KIND_RASTER} : WorkAwaits(); }
+  Awaited Awaits() const final { return raster_ == nullptr ? kUnlockedRaster : WorkAwaits(); }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnPick(PX_NODE* element, DPOINT /*at*/) override { Take(element); }
