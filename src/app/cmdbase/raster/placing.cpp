@@ -85,8 +85,8 @@ int PlaceRaster::RubberBandProc(DPOINT cursor) {
   const PX_RASTER raster = Placed(place_.PointFor(cursor), place_.AngleFor(cursor)).raster;
   const double scale = DrawingScale();
   const auto corner = [&](double across, double up) {
-    return geometry::Moved(
-        raster.centre, geometry::Turned({across * raster.width / scale, up * raster.height / scale}, raster.angle));
+    return geometry::Moved(raster.centre,
+                           geometry::Turned({across * raster.width / scale, up * raster.height / scale}, raster.angle));
   };
   const DPOINT corners[] = {corner(-0.5, -0.5), corner(0.5, -0.5), corner(0.5, 0.5), corner(-0.5, 0.5)};
   for (int i = 0; i < 4; ++i) AddRubberElement(MakeLine(corners[i], corners[(i + 1) % 4]));
