@@ -3,7 +3,9 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QLibraryInfo>
+#include <QScreen>
 #include <QSplashScreen>
+#include <QStyle>
 #include <QTimer>
 #include <QTranslator>
 
@@ -50,12 +52,23 @@ void Greet() {
   QTimer::singleShot(std::chrono::seconds(1), splash, &QWidget::close);
 }
 
+// A small screen shows the whole window, prompts and all, only when this fills it.
+bool OverhangsScreen(const QWidget& window) {
+  const QSize room = window.screen()->availableVirtualSize();
+  const int title = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
+  return window.width() > room.width() || window.height() + title > room.height();
+}
+
+bool HasDisplay() { return QApplication::platformName() != QStringLiteral("offscreen"); }
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
-  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
+  TheHost() = {
+      .drawing = GetCurrentCadDb, .background = GetDrawBkColor, .visible = VisibleColour, .panelColour = PanelColour};
   Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };
+  if (HasDisplay() && OverhangsScreen(frame)) frame.setWindowState(Qt::WindowMaximized);
   frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
   loop.exec();
@@ -73,7 +86,7 @@ int RunProgram(int argc, char** argv) {
   }
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
-  if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
+  if (!HasDisplay()) KeepQuietWithoutDisplay();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 

@@ -18,12 +18,16 @@ bool MayPrint(PrintRun& run) {
   return false;
 }
 
-std::string SizeText(double width, double height) { return platform::Format("%g × %g mm"_sj, width, height); }
+std::string PaperText(const std::string& name, double width, double height) {
+  return name + (name.empty() ? "" : "  ") + platform::Format("%g × %g mm"_sj, width, height);
+}
 
 std::vector<std::string> ScalesOf(PrintRun& run) {
   std::vector<std::string> scales;
   for (std::size_t i = 0; i < 20; ++i) scales.push_back(run.environment.Text("OUT_SCALE", i));
   std::erase(scales, "");
+  const std::string own = platform::Format("%.5f", run.ratio);
+  if (std::ranges::find(scales, own) == scales.end()) scales.insert(scales.begin() + !scales.empty(), own);
   return scales;
 }
 
@@ -43,10 +47,11 @@ Wish AskWhatToPrint(PrintRun& run) {
             Visible([&] { return run.printer && !run.printer->port.empty(); },
                     Note([&] { return run.printer ? run.printer->port : ""; })),
             Beside({Button(301, "環境設定"_sj, [&] { ChangeSettings(run); }), Button(kSetUps, "設定切替"_sj)})}),
-       Beside({Box("[ 図面用紙サイズ ]"_sj, {Note(SizeText(info.paperWidth, info.paperHeight))}),
+       Beside({Box("[ 図面用紙サイズ ]"_sj,
+                   {Note(PaperText(plot::PaperName(info.paperCode), info.paperWidth, info.paperHeight))}),
                Box("[ 出力用紙サイズ ]"_sj, {Note([&] {
                      const plot::Paper paper = PaperOf(run);
-                     return PaperName(run) + "  " + SizeText(paper.width, paper.height);
+                     return PaperText(PaperName(run), paper.width, paper.height);
                    })})}),
        Box("[ 縮尺 ]"_sj,
            {Beside({Radio(kFits, "自動縮尺"_sj, run.fits, 1),
@@ -74,6 +79,7 @@ Wish AskWhatToPrint(PrintRun& run) {
     settle();
   });
   window.On(kRange, [&] {
+    run.Log().Line(run.hasRange != 0 ? "出力範囲指定"_sj : "出力範囲指定解除"_sj);
     if (std::exchange(run.hasRange, 0) != 0) leave(Wish::Range);  // it holds once it is picked
     settle();
   });
@@ -113,5 +119,5 @@ void ChooseSetUp(PrintRun& run) {
   });
   if (window.Run() != 1) return;
   if (run.number != before) ReadSetUp(run);
-  WriteSetUps(run);
+  if (!WriteSetUps(run)) plot::ShowMessage(370);
 }

@@ -1,8 +1,9 @@
 #include "lib/widgets/calculator.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QDialog>
-#include <QGuiApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -120,21 +121,31 @@ constexpr Key kKeys[] = {
 
 class Face final : public QAbstractButton {
  public:
-  Face(const char* caption, const QRect& place, QWidget* parent) : QAbstractButton(parent), caption_(caption) {
+  Face(const char* caption, const QRect& place, QWidget* parent) : QAbstractButton(parent) {
+    setText(platform::ToQt(caption));
     setGeometry(place);
     setFocusPolicy(Qt::NoFocus);
+    made_.start();
   }
 
  private:
+  // Where the field that opened the window lies close to the edge, its double click ends here. It means no key.
+  bool hitButton(const QPoint& place) const override {
+    const bool isSecondClick = !made_.hasExpired(QApplication::doubleClickInterval()) &&
+                               (QCursor::pos() - cursor_).manhattanLength() < QApplication::startDragDistance();
+    return !isSecondClick && QAbstractButton::hitButton(place);
+  }
+
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
     PaintButtonFace(painter, rect(), isDown() ? kPressedFace : kNormalFace);
     painter.setFont(ButtonFont(height()));
     painter.setPen(Qt::black);
-    PaintCaption(painter, rect(), caption_);
+    PaintCaption(painter, rect(), platform::FromQt(text()));
   }
 
-  const char* caption_;
+  const QPoint cursor_ = QCursor::pos();
+  QElapsedTimer made_;
 };
 
 class CalculatorWindow final : public QDialog {

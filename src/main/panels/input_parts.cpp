@@ -1,4 +1,5 @@
 // Parts that take a typed text: edits, and combos with a list of texts beside.
+#include <QKeyEvent>
 #include <QListWidget>
 #include <QMenu>
 #include <QMouseEvent>
@@ -78,7 +79,8 @@ class EditPart : public PartWidget {
     painter.setPen(QColor(200, 208, 216));
     painter.drawPolyline(QPolygon{{width() - 1, 0}, {width() - 1, height() - 1}, {0, height() - 1}});
     painter.setFont(PanelFont(14));
-    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : QColor(Qt::gray));
+    constexpr QColor kTold(90, 90, 90);  // commands show results where nobody can type
+    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : kTold);
     painter.drawText(TextArea().adjusted(4, 0, -2, 0), Qt::TextSingleLine | Qt::AlignVCenter,
                      platform::ToQt(part.*text_));
   }
@@ -91,6 +93,35 @@ class EditPart : public PartWidget {
   std::string BoxPart::*text_;
   PBOX_EV event_;
   std::size_t most_;  // bytes
+};
+
+// Lies below its combo until an entry is taken. Closes by ESC, the right button and a click beside it, as all that pops
+// up does but lists.
+class EntryList final : public QListWidget {
+ public:
+  explicit EntryList(QWidget* combo) : QListWidget(combo) {
+    setWindowFlag(Qt::Popup);
+    setAttribute(Qt::WA_DeleteOnClose);
+    setFont(PanelFont(14));
+  }
+
+ private:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->matches(QKeySequence::Cancel)) {
+      close();
+    } else if (event->key() == Qt::Key_Space && currentItem() != nullptr) {
+      emit itemActivated(currentItem());
+    } else {
+      QListWidget::keyPressEvent(event);
+    }
+  }
+
+  bool event(QEvent* event) override {
+    const bool isBeside = event->type() == QEvent::MouseButtonPress &&
+                          !rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
+    return isBeside ? close() : QListWidget::event(event);
+  }
+  void contextMenuEvent(QContextMenuEvent*) override { close(); }
 };
 
 class ComboPart final : public EditPart {
@@ -111,10 +142,7 @@ class ComboPart final : public EditPart {
   }
 
   void OpenList() {
-    auto* const list = new QListWidget(this);
-    list->setWindowFlag(Qt::Popup);
-    list->setAttribute(Qt::WA_DeleteOnClose);
-    list->setFont(PanelFont(14));
+    auto* const list = new EntryList(this);
     for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
     const auto take = [this, list](QListWidgetItem* item) {
       const std::string text = platform::FromQt(item->text());

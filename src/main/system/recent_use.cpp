@@ -39,7 +39,7 @@ void AddInputHistory(std::string_view text, std::string_view section) {
   std::erase(texts, text);
   texts.emplace(texts.begin(), text);
   texts.resize(std::min(texts.size(), kTexts));
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    PutRirekiMojiString(section.empty() ? "DATA" : section, std::to_string(i), texts[i]);
-  }
+  platform::IniFile::Section kept;
+  for (std::size_t i = 0; i < texts.size(); ++i) kept.emplace_back(std::to_string(i), texts[i]);
+  PutRirekiMojiStrings(section.empty() ? "DATA" : section, kept);
 }
