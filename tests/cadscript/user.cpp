@@ -70,7 +70,8 @@ void Drag(DPOINT from, DPOINT to) {
 bool PressKeys(const std::string& keys) {
   const QKeySequence sequence = QKeySequence::fromString(QString::fromStdString(keys));
   if (sequence.isEmpty() || sequence[0].key() == Qt::Key_unknown) return false;
-  QWidget* const focus = QApplication::focusWidget();
+  QWidget* const popUp = QApplication::activePopupWidget();  // has all keys
+  QWidget* const focus = popUp != nullptr ? popUp : QApplication::focusWidget();
   QTest::keyClick(focus != nullptr ? focus : MainFrameWidget(), sequence[0].key(), sequence[0].keyboardModifiers());
   return true;
 }

@@ -157,7 +157,11 @@ std::intptr_t SplitLayers(std::intptr_t, std::intptr_t lParam) {
   return GetCurrentCadWnd() != nullptr;
 }
 
-std::intptr_t MoveLayers(std::intptr_t, std::intptr_t) { return 0; }  // nothing depends on it
+std::intptr_t HoldLayer(std::intptr_t, std::intptr_t lParam) {
+  Session().holdsLayer = lParam != 0;
+  RefreshToolPanel();
+  return 0;
+}
 
 // ---- its file ----
 
@@ -220,7 +224,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_CALC_PARAM, HandleCalcParam}, {KOMSG_GET_NOWDB, GetDrawing},       {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
     {KOMSG_GET_NUM, CountElements},      {KOMSG_MAKE_DB, MakeDrawing},        {KOMSG_INIT_DB, EmptyDrawing},
     {KOMSG_DEL_DB, DeleteDrawing},       {KOMSG_SET_ZUMEN_FG, SetModified},   {KOMSG_GET_CLIP_RECT, GetPrintableArea},
-    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, MoveLayers},   {KOMSG_LOCK_DB, Lock},
+    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, HoldLayer},    {KOMSG_LOCK_DB, Lock},
     {KOMSG_UNLOCK_DB, Unlock},           {KOMSG_NEW_DRAWING, NewDrawing},     {KOMSG_OPEN_DRAWING, OpenDrawing},
     {KOMSG_OPEN_FILE, OpenByName},       {KOMSG_CLOSE_FILE, CloseByName},     {KOMSG_COMPULSION_SAVE, SaveDrawing},
     {KOMSG_ACTIVE_FILENAME, FileName},   {KOMSG_DIC_FUNCTION, AskAboutFonts},

@@ -11,6 +11,7 @@ struct CommandSession {
   bool joinsUndoSteps = false;      // all that follows is one step
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
+  bool holdsLayer = false;          // the user chooses no other
   bool warnsOfReadOnlyPage = true;  // once for each command
   int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
