@@ -79,7 +79,8 @@ class EditPart : public PartWidget {
     painter.setPen(QColor(200, 208, 216));
     painter.drawPolyline(QPolygon{{width() - 1, 0}, {width() - 1, height() - 1}, {0, height() - 1}});
     painter.setFont(PanelFont(14));
-    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : QColor(Qt::gray));
+    constexpr QColor kTold(90, 90, 90);  // commands show results where nobody can type
+    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : kTold);
     painter.drawText(TextArea().adjusted(4, 0, -2, 0), Qt::TextSingleLine | Qt::AlignVCenter,
                      platform::ToQt(part.*text_));
   }
