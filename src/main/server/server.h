@@ -73,8 +73,8 @@ bool IsCmdBusy();
 bool IsPluginCmdRunning();
 int RunningCmdId();
 bool MayChooseLayer();  // unless the running command holds it
-void ZoomOnce();  // to a window that the user draws; its command does so until ESC
-int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
+void ZoomOnce();        // to a window that the user draws; its command does so until ESC
+int SnapModes();        // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
 void SetSnapModes(int modes);
 void ToggleSnapMode(int mode);  // the last one stays on
 
