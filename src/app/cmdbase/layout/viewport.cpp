@@ -284,11 +284,13 @@ void CViewPort::Ask() {
             Beside({Check(1449, "枠表示"_sj, frame_.isDrawn), Button(kPickFrame, "参照"_sj)})}),
        Box("表示情報"_sj, {Beside({Number(1453, "中心"_sj, frame_.seenX), Number(1454, "", frame_.seenY)}),
                            Combo(1455, "スケール"_sj, frame_.scale,
-                                 {"1", "1/2", "1/5", "1/10", "1/20", "1/30", "1/50", "1/100", "1/200"}, kAboveZero),
+                                 {"10", "5", "2.5", "2", "1", "1/2", "1/5", "1/10", "1/20", "1/50", "1/100"}, kAboveZero),
                            Number(1458, "角度"_sj, frame_.angle), Button(kPickView, "参照"_sj)}),
        OkCancel()});
   for (const int pick : {kPickFrame, kPickView}) window.On(pick, [&window, pick] { window.End(pick); });
-  switch (window.Run()) {
+  const int answer = window.Run();
+  KoRUB_DSPALL(0);  // the frame as it was before the window goes
+  switch (answer) {
     case kPickFrame: return GoTo(Step::kNewFirstCorner);
     case kPickView: Show(angle_, frame_.angle); return PickView();
     case 1: break;
