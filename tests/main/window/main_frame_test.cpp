@@ -64,7 +64,9 @@ TEST_F(MainWindow, TakesNoPointFromTheClickThatBringsADrawingToTheFront) {
     QTest::mouseClick(frame->windowHandle(), Qt::LeftButton, {}, other->mapTo(frame.get(), place));
   };
   DPOINT point{};
-  command = [&](const std::string&) { Wait(PEV_GETPOS, &point); };
+  command = [&](const std::string&) {
+    while (Wait(PEV_GETPOS, &point) == PEV_INFO) continue;  // that another drawing is in front
+  };
   Run({[&] {
     click({20, 30});
     EXPECT_EQ(GetCurrentCadWnd(), other);
