@@ -211,7 +211,7 @@ class Numbers final : public SettingsPage {
 
 class CursorPage final : public SettingsPage {
   std::vector<Row> Rows() override {
-    return Joined(CursorRows(), {Check(1100, "検出枠の表示"_sj, setup.bCurSorAreaDsp)});
+    return Joined(CursorRows("クロスカーソル"_sj), {Check(1100, "検出枠の表示"_sj, setup.bCurSorAreaDsp)});
   }
   void Leave() override {
     const int now = GetCadSystem().config.CURSOR02TYPE;
@@ -251,7 +251,6 @@ std::vector<Tab> MakeTabs() {
   std::vector<Tab> tabs;
   const auto add = [&](const char* caption, std::unique_ptr<SettingsPage> page) {
     auto form = std::make_unique<Form>(page->Rows());
-    form->ensurePolished();  // the sheet has room for all of them from the beginning
     tabs.push_back({caption, std::move(page), std::move(form)});
   };
   add("システム環境Ａ"_sj, std::make_unique<SystemA>());

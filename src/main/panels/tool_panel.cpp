@@ -197,10 +197,11 @@ QWidget* CreateToolPanel(QWidget* parent) {
 }
 
 void RefreshToolPanel() {
-  static bool isDue = false;
-  if (panel == nullptr || std::exchange(isDue, true)) return;
+  static QPointer<QWidget> due;
+  if (panel == nullptr || due == panel) return;
+  due = panel;
   QTimer::singleShot(0, panel, [] {  // once, however much a command changes
-    isDue = false;
+    due = nullptr;
     if (GetCurrentCadWnd() == nullptr) ForgetCursorPlace();
     ReadAttributes();
     panel->Refresh();
