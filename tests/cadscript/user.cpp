@@ -113,7 +113,8 @@ QWidget* FrontDialog() {
 
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
   if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
-    files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(answer.value));
+    files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))
+        ->setText(QDir::current().absoluteFilePath(QString::fromStdString(answer.value)));
   } else if (!answer.value.empty() && !WorkRows(QString::fromStdString(answer.value))) {
     return false;
   }
