@@ -154,6 +154,7 @@ ParameterPanel::Worked ParameterPanel::TakeEvent(int id, int value) {
       if (worked.part != fixed.edit && (worked.part != fixed.check || fixed.check == 0)) continue;
       worked.before = fixed.on;
       worked.part == fixed.edit || value != 0 ? Fix(fixed) : Free(fixed);
+      if (worked.part == fixed.check && value != 0 && fixed.typed == 0 && !fixed.angle) Focus(fixed.edit);
     } else if (parameter.part == worked.part && parameter.integer != nullptr) {
       if (PartOf(worked.part).kind == PanelPart::EDIT) SetValue(worked.part, value = GetValue(worked.part));
       worked.before = std::exchange(*parameter.integer, value + parameter.first);

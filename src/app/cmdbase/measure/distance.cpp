@@ -56,6 +56,9 @@ class CMeasureDist final : public DrawCommand {
   bool FigureBegun() const override { return first_.has_value(); }
   void DropFigure() override { first_.reset(); }
   void OnUndo() override { Begin(); }
+  void OnAttributes() override {
+    if (mode_ != BETWEEN_POINTS) Begin();  // what was picked may be hidden now, or lie in another drawing
+  }
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
