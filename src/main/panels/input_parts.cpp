@@ -95,22 +95,33 @@ class EditPart : public PartWidget {
   std::size_t most_;  // bytes
 };
 
-// Closes by ESC and by a click beside it, as all that pops up does but lists.
-class PopupList final : public QListWidget {
+// Lies below its combo until an entry is taken. Closes by ESC, the right button and a click beside it, as all that pops
+// up does but lists.
+class EntryList final : public QListWidget {
  public:
-  explicit PopupList(QWidget* parent) : QListWidget(parent) {
+  explicit EntryList(QWidget* combo) : QListWidget(combo) {
     setWindowFlag(Qt::Popup);
     setAttribute(Qt::WA_DeleteOnClose);
+    setFont(PanelFont(14));
   }
 
  private:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->matches(QKeySequence::Cancel)) {
+      close();
+    } else if (event->key() == Qt::Key_Space && currentItem() != nullptr) {
+      emit itemActivated(currentItem());
+    } else {
+      QListWidget::keyPressEvent(event);
+    }
+  }
+
   bool event(QEvent* event) override {
     const bool isBeside = event->type() == QEvent::MouseButtonPress &&
                           !rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
-    const bool isEscape =
-        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel);
-    return isBeside || isEscape ? close() : QListWidget::event(event);
+    return isBeside ? close() : QListWidget::event(event);
   }
+  void contextMenuEvent(QContextMenuEvent*) override { close(); }
 };
 
 class ComboPart final : public EditPart {
@@ -131,8 +142,7 @@ class ComboPart final : public EditPart {
   }
 
   void OpenList() {
-    auto* const list = new PopupList(this);
-    list->setFont(PanelFont(14));
+    auto* const list = new EntryList(this);
     for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
     const auto take = [this, list](QListWidgetItem* item) {
       const std::string text = platform::FromQt(item->text());

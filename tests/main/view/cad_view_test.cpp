@@ -3,6 +3,7 @@
 
 #include "../server/running_program.h"
 #include "main/panels/panels.h"
+#include "main/view/key_cursor.h"
 
 namespace {
 
@@ -47,6 +48,28 @@ TEST_F(MouseInAView, RunsACommandForEachGesture) {
   }
 }
 
+TEST_F(MouseInAView, LeavesTheKeyCursorToGoToWhatIsInUse) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.colour = 1;
+  for (const std::uint16_t layer : {3, 4}) {
+    line.layer = layer;
+    line.line = {{layer * 100.0, -1e5, 0}, {layer * 100.0, 1e5, 0}};
+    PXioAppendElement(&line, db);
+  }
+  db->info->layers.detect.Set(3, false);
+  SetKeyCursorPoint({100, 50, 0});
+  EXPECT_TRUE(KeyCursorJump(Towards::Right));
+  EXPECT_NEAR(KeyCursorPoint().x, 400, 1e-9);
+  EXPECT_FALSE(KeyCursorJump(Towards::Up));  // along the line
+  EXPECT_FALSE(KeyCursorJump(Towards::Right));
+  SetKeyCursorPoint({500, 50, 0});
+  EXPECT_TRUE(KeyCursorJump(Towards::Left));
+  EXPECT_NEAR(KeyCursorPoint().x, 400, 1e-9);
+  LeaveKeyCursorMode();
+}
+
 TEST_F(MouseInAView, PicksALayerFromItsTile) {
   PX_DB* const db = GetCurrentCadDb();
   db->info->layerNames = {{3, "壁"_sj}};
@@ -71,6 +94,21 @@ TEST_F(MouseInAView, PicksALayerFromItsTile) {
   EXPECT_EQ(result, PEV_LAYER_TILE);
   EXPECT_EQ(event.data, 7);
   EXPECT_EQ(event.partId, 0);
+}
+
+TEST_F(MouseInAView, ZoomsToOnePlaceHoweverFastTheWheelIsTurned) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const QPointF place(50, 40);
+  Send(QEvent::MouseMove, place, Qt::NoButton, {});
+  const DPOINT pointedAt = ToWorld(view, place);
+  for (int step = 0; step < 5; ++step) {  // all of them before the cursor has moved
+    QWheelEvent event(place, view->mapToGlobal(place), {}, {0, QWheelEvent::DefaultDeltasPerStep}, {}, {},
+                      Qt::NoScrollPhase, false);
+    QApplication::sendEvent(view, &event);
+  }
+  const DPOINT middle = ToWorld(view, view->Centre());
+  EXPECT_NEAR(middle.x, pointedAt.x, 1e-6);
+  EXPECT_NEAR(middle.y, pointedAt.y, 1e-6);
 }
 
 TEST_F(MouseInAView, ShowsTheCursorThatACommandWants) {

@@ -47,7 +47,9 @@ class CMeasureDist final : public DrawCommand {
   int RubberBandProc(DPOINT cursor) override;
 
  private:
-  std::vector<Parameter> Parameters() override { return {{"モード"_sj, mode_}}; }
+  std::vector<Parameter> Parameters() override {
+    return {{"モード"_sj, mode_, InWords{"1:２点間 2:円周 3:線分 4:要素指定"_sj, BETWEEN_POINTS, ALONG_ELEMENTS}}};
+  }
   void OnPanelMade() override;
   const char* Prompt() const override;
   Awaited Awaits() const override;
@@ -72,7 +74,6 @@ class CMeasureDist final : public DrawCommand {
 };
 
 void CMeasureDist::OnPanelMade() {
-  if (mode_ < BETWEEN_POINTS || mode_ > ALONG_ELEMENTS) mode_ = BETWEEN_POINTS;
   for (const int field : {DISTANCE, ACROSS, UP, TOTAL}) Enable(field, false);
   Begin();
 }
