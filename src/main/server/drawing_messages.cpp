@@ -150,11 +150,10 @@ std::intptr_t GetPrintableArea(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t SplitLayers(std::intptr_t, std::intptr_t lParam) {
   constexpr int kLayerTiles = 1230;
-  const OwnCommand* const tiles = FindOwnCommand(kLayerTiles);
+  if (GetCurrentCadWnd() == nullptr) return 0;
   const bool wanted = BlockAt<const KO_CALC_BLOCK>(lParam).integer != 0;
-  const bool shown = tiles != nullptr && tiles->checked != nullptr && tiles->checked();
-  if (tiles != nullptr && shown != wanted) tiles->run();
-  return GetCurrentCadWnd() != nullptr;
+  if (FindOwnCommand(kLayerTiles)->checked() != wanted) RunOwnCommand(kLayerTiles);
+  return 1;
 }
 
 std::intptr_t HoldLayer(std::intptr_t, std::intptr_t lParam) {

@@ -73,7 +73,6 @@ PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command work
 
 CommandTable AttributeCommands();
 CommandTable ServiceCommands();
-bool IsServiceRunning();
 bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
 bool HasNextCmd();

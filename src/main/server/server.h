@@ -70,6 +70,7 @@ int RunDocumentEventCmd(const PDBINFO* document, int event);  // what the comman
 
 void RunCloseHook(platform::WindowId view);  // tells the plug-in that wants to know of closed drawings
 bool IsCmdBusy();
+bool IsServiceRunning();  // one of the small inputs that the main program takes itself
 bool IsPluginCmdRunning();
 int RunningCmdId();
 bool MayChooseLayer();  // unless the running command holds it
