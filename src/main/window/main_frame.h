@@ -62,6 +62,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   CMainAccelerator keys_;
   CMainMenu menu_;
   bool closing_ = false;
+  const CCadwinView* inFront_ = nullptr;  // when a mouse button was pressed
 };
 
 QIcon ProgramIcon();
