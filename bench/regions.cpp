@@ -139,8 +139,7 @@ void EraseRegion() {
   raster.width = 2.2 * kColumns / kRows * 1000;  // the border reaches nearly to its edges
   raster.height = 2.2 * 1000;
   raster.scaleX = raster.scaleY = 1;
-  const std::vector<std::uint8_t> pixels = SheetRegion(kBorder, raster, 1).WithoutIt(Scan().data());
-  PXioFreePicture(PXioCreateRaster(kColumns, kRows, pixels.data()));
+  PXioFreePicture(PXioCreateRaster(kColumns, kRows, SheetRegion(kBorder, raster, 1).WithoutIt(Scan().data())));
 }
 
 void CopyPixels() { bench::Use(std::vector<std::uint8_t>(Scan())); }

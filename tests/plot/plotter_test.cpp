@@ -178,7 +178,7 @@ TEST_F(Plotter, PicturesFillTheirRectangles) {
 TEST_F(Plotter, RastersStopBetweenTheirBands) {
   constexpr int kSide = 5000;  // pixels: two bands
   const std::vector<std::uint8_t> black((kSide + 15) / 16 * 2 * kSide, 0xFF);
-  const HeldPicture picture(PXioCreateRaster(kSide, kSide, black.data()));
+  const HeldPicture picture(PXioCreateRaster(kSide, kSide, black));
   PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
   raster.raster.centre = {50, 50, 0};
   raster.raster.scaleX = raster.raster.scaleY = 1;

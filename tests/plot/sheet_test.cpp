@@ -168,7 +168,7 @@ TEST_F(Sheet, RastersLieWhereTheyBelongAndShowWhatIsBelow) {
   for (std::size_t row = 0; row < kPixels; ++row) bits[row * kRowBytes + 300 / 8] = 0x1E;
   for (std::size_t row = 899; row < 902; ++row) std::fill_n(bits.begin() + row * kRowBytes, kRowBytes, 0xFF);
   PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
-  raster.picture = PXioCreateRaster(kPixels, kPixels, bits.data());
+  raster.picture = PXioCreateRaster(kPixels, kPixels, bits);
   raster.raster.width = raster.raster.height = 40;
   raster.raster.scaleX = raster.raster.scaleY = 1;
   PXioAppendElement(&raster, &plan);

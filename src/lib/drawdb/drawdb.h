@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
@@ -107,7 +108,7 @@ EXPORTED void PXioGetDisplayState(const PX_NODE* node, std::uint32_t* flags, std
 // until PXioFreePicture. To change pixels, make a new picture and change the element.
 
 EXPORTED PX_PICTURE* PXioCreatePicture(const void* file, std::size_t size);  // a raster's TIFF file, an image's bitmap
-EXPORTED PX_PICTURE* PXioCreateRaster(int width, int rows, const void* pixels);  // a bit each, rows padded to 16 bits
+EXPORTED PX_PICTURE* PXioCreateRaster(int width, int rows, std::vector<std::uint8_t> pixels);  // as in raster_sheet.h
 EXPORTED int PXioFreePicture(PX_PICTURE* picture);
 EXPORTED const void* PXioGetPictureFile(const PX_PICTURE* picture, std::size_t* size);
 EXPORTED const void* PXioGetRasterPixels(PX_PICTURE* picture, int* width, int* rows);

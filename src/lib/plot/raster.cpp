@@ -12,7 +12,7 @@ namespace plot {
 
 namespace {
 
-constexpr int kBand = 256;  // rows that are drawn at once
+constexpr int kBand = 64;  // rows that are drawn at once
 
 // From the points of the device on which `param` draws.
 QTransform ToPixels(const PX_DRAWPARAM& param, const RasterSheet& sheet) {
@@ -28,7 +28,6 @@ QTransform ToPixels(const PX_DRAWPARAM& param, const RasterSheet& sheet) {
 }
 
 void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QImage& band) {
-  band.fill(Qt::white);
   const QPointF shift = toBand.map(QPointF());
   const QPointF end = toBand.map(QPointF(band.width(), band.width())) - shift;
   const bool isStraight = std::hypot(end.x() - band.width(), end.y() - band.width()) < 0.01;
@@ -51,8 +50,9 @@ void DrawBand(PX_DB& drawing, PX_DRAWPARAM param, const QTransform& toBand, QIma
   PXioDraw(&drawing, &param, &canvas);
 }
 
-// Sets the bits of the dark pixels. Most of a sheet is white; where it is not, nobody foresees which pixels are dark.
-void TakeDark(const QRgb* line, std::span<std::uint8_t> bytes) {
+// Sets the bits of the dark pixels, and leaves the line white for the next band. Most of a sheet is white; where it is
+// not, nobody foresees which pixels are dark.
+void TakeDark(QRgb* line, std::span<std::uint8_t> bytes) {
   for (std::uint8_t& byte : bytes) {
     std::uint64_t pairs[4];
     std::memcpy(pairs, line, sizeof(pairs));
@@ -60,6 +60,7 @@ void TakeDark(const QRgb* line, std::span<std::uint8_t> bytes) {
       unsigned dark = 0;
       for (int i = 0; i < 8; ++i) dark = dark << 1 | (~line[i] >> 15 & 1);  // its green is below 128
       byte = static_cast<std::uint8_t>(byte | dark);
+      std::fill_n(line, 8, ~QRgb{0});
     }
     line += 8;
   }
@@ -75,7 +76,7 @@ HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT
   record.pixelWidth = width;
   record.rows = rows;
   const RasterSheet sheet(record, drawing.info->scale);
-  const std::size_t rowSize = (static_cast<std::size_t>(width) + 15) / 16 * 2;
+  const std::size_t rowSize = PixelRowSize(width);
   std::vector<std::uint8_t> pixels(rowSize * static_cast<std::size_t>(rows));
   if (before != nullptr) std::memcpy(pixels.data(), before, pixels.size());
 
@@ -95,16 +96,17 @@ HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT
   const auto lastBits = static_cast<std::uint8_t>(0xFF << (8 * bytes - static_cast<std::size_t>(width)));
   QImage band(static_cast<int>(8 * bytes), std::min(kBand, rows), QImage::Format_RGB32);
   if (band.isNull()) throw std::bad_alloc();
+  band.fill(Qt::white);
   for (int top = 0; top < rows; top += kBand) {
     if (look.abort != nullptr && look.abort(look.abortContext, static_cast<int>(100LL * top / rows)) != 0) return {};
     DrawBand(drawing, param, toPixels * QTransform::fromTranslate(0, -top), band);
     for (int y = 0; y < std::min(kBand, rows - top); ++y) {
       const std::span row(&pixels[rowSize * static_cast<std::size_t>(top + y)], bytes);
-      TakeDark(reinterpret_cast<const QRgb*>(band.constScanLine(y)), row);
+      TakeDark(reinterpret_cast<QRgb*>(band.scanLine(y)), row);
       row.back() &= lastBits;
     }
   }
-  HeldPicture picture(PXioCreateRaster(width, rows, pixels.data()));
+  HeldPicture picture(PXioCreateRaster(width, rows, std::move(pixels)));
   if (!picture) throw std::bad_alloc();
   return picture;
 }

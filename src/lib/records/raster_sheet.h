@@ -1,10 +1,13 @@
-// Where the pixels of a scanned sheet lie in the drawing.
+// The pixels of a scanned sheet: a bit each, 1 is black; rows run from top to bottom, each padded to 16 bits.
 #pragma once
 
 #include <cmath>
 
 #include "lib/records/element.h"
 
+constexpr std::size_t PixelRowSize(int columns) { return (static_cast<std::size_t>(columns) + 15) / 16 * 2; }
+
+// Where they lie in the drawing.
 class RasterSheet {
  public:
   RasterSheet(const PX_RASTER& raster, double drawingScale)

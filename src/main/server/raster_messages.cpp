@@ -91,8 +91,8 @@ std::intptr_t Make(PX_DB* db, KO_RSTR_BLOCK& block) {
   const double width = std::trunc(db->info->paperWidth * dots);
   const double rows = std::trunc(db->info->paperHeight * dots);
   if (FirstRaster(db) != nullptr || !(width >= 1 && rows >= 1 && width <= kMost && rows <= kMost)) return 0;
-  const std::vector<std::uint16_t> blank((static_cast<std::size_t>(width) + 15) / 16 * static_cast<std::size_t>(rows));
-  const HeldPicture picture(PXioCreateRaster(static_cast<int>(width), static_cast<int>(rows), blank.data()));
+  std::vector<std::uint8_t> blank(PixelRowSize(static_cast<int>(width)) * static_cast<std::size_t>(rows));
+  const HeldPicture picture(PXioCreateRaster(static_cast<int>(width), static_cast<int>(rows), std::move(blank)));
   PX_ELEMENT element{};
   element.type = PX_TYPE_RASTER;
   element.picture = picture.get();

@@ -5,8 +5,7 @@
 
 // Whoever holds the picture shows in the count; the sanitizers find what is freed too early or never.
 TEST(Picture, StaysAsLongAsAnyoneShowsIt) {
-  const std::uint8_t pixels[4] = {0x80, 0, 0x40, 0};
-  PX_PICTURE* picture = PXioCreateRaster(3, 2, pixels);
+  PX_PICTURE* picture = PXioCreateRaster(3, 2, {0x80, 0, 0x40, 0});
   PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
   raster.picture = picture;
   PX_ELEMENT empty = Empty(PX_TYPE_RASTER);

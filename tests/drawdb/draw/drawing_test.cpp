@@ -337,8 +337,7 @@ TEST(FilledArea, TakesItsOwnColoursAndIsHiddenAsAWhole) {
 
 TEST(Pictures, RastersShowTheirBlackInTheirColourTurnedAndScaled) {
   Drawing drawing;
-  const std::uint8_t pixels[] = {0x80, 0, 0, 0};  // 2 x 2, the upper left one is black
-  PX_PICTURE* bits = PXioCreateRaster(2, 2, pixels);
+  PX_PICTURE* bits = PXioCreateRaster(2, 2, {0x80, 0, 0, 0});  // the upper left one is black
   PX_ELEMENT raster = Empty(PX_TYPE_RASTER);
   raster.picture = bits;
   raster.raster.centre = {100, 100, 0};

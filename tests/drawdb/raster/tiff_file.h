@@ -98,7 +98,7 @@ struct Raster : PX_ELEMENT {
     picture = PXioCreatePicture(file.data(), file.size());
   }
   Raster(int width, int rows, const std::vector<std::uint8_t>& pixels) : PX_ELEMENT{Empty(PX_TYPE_RASTER)} {
-    picture = PXioCreateRaster(width, rows, pixels.data());
+    picture = PXioCreateRaster(width, rows, pixels);
   }
   ~Raster() { PXioFreePicture(picture); }
   Raster(const Raster&) = delete;

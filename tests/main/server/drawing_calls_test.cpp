@@ -212,7 +212,7 @@ TEST_F(DrawingCalls, SnapToTheEndsOfScannedLines) {
   db->info->scale = 1;
   PX_ELEMENT sheet{};
   sheet.type = PX_TYPE_RASTER;
-  sheet.picture = PXioCreateRaster(96, 100, pixels.data());
+  sheet.picture = PXioCreateRaster(96, 100, pixels);
   sheet.raster.compression = 4;
   ASSERT_EQ(PXioCompRstrData(db, &sheet, 0, nullptr), 1);
   ASSERT_EQ(PXioExpandRstrData(db, &sheet, 1), 1);

@@ -34,8 +34,8 @@ void AddSources(std::span<PX_NODE* const> sheets, const Placement& view, const s
   }
 }
 
-PX_PICTURE* SheetChange::Keep(const PX_RASTER& raster, const std::vector<std::uint8_t>& pixels) {
-  pictures_.emplace_back(PXioCreateRaster(raster.pixelWidth, raster.rows, pixels.data()));
+PX_PICTURE* SheetChange::Keep(const PX_RASTER& raster, std::vector<std::uint8_t> pixels) {
+  pictures_.emplace_back(PXioCreateRaster(raster.pixelWidth, raster.rows, std::move(pixels)));
   if (pictures_.back() == nullptr) throw std::bad_alloc();
   return pictures_.back().get();
 }
@@ -86,7 +86,7 @@ bool SheetChange::Draw(std::span<const PX_ELEMENT> border, std::span<const Sheet
   for (const SheetRegion::Source& source : sources) {
     if (!region.Copy(source, toSource, pixels.data(), isStopped)) return false;
   }
-  sheet.picture = Keep(raster, pixels);
+  sheet.picture = Keep(raster, std::move(pixels));
   change_.Add(sheet);
   return true;
 }

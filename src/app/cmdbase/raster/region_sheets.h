@@ -22,7 +22,7 @@ class SheetChange {
             const geometry::Placement& toSource, const std::function<bool()>& isStopped);
 
  private:
-  PX_PICTURE* Keep(const PX_RASTER& raster, const std::vector<std::uint8_t>& pixels);
+  PX_PICTURE* Keep(const PX_RASTER& raster, std::vector<std::uint8_t> pixels);
 
   Replacement& change_;
   std::vector<HeldPicture> pictures_;

@@ -22,7 +22,7 @@ class CRasterScan final : public PlaceRaster {
   HeldPicture GetPicture() override {
     const QImage scan = ScanAcquire(false);
     if (scan.isNull()) return nullptr;
-    HeldPicture picture(PXioCreateRaster(scan.width(), scan.height(), RasterRows(scan).data()));
+    HeldPicture picture(PXioCreateRaster(scan.width(), scan.height(), RasterRows(scan)));
     PX_ELEMENT raster{};
     raster.type = PX_TYPE_RASTER;
     raster.picture = picture.get();

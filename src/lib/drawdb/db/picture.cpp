@@ -84,14 +84,14 @@ PX_PICTURE* PXioCreatePicture(const void* file, std::size_t size) {
   return drawdb::OrNothing([&] { return drawdb::MakePicture({static_cast<const char*>(file), size}).release(); });
 }
 
-PX_PICTURE* PXioCreateRaster(int width, int rows, const void* pixels) {
-  if (width <= 0 || rows <= 0 || pixels == nullptr) return nullptr;
-  return drawdb::OrNothing([&] {
+PX_PICTURE* PXioCreateRaster(int width, int rows, std::vector<std::uint8_t> pixels) {
+  if (width <= 0 || rows <= 0) return nullptr;
+  return drawdb::OrNothing([&]() -> PX_PICTURE* {
     drawdb::BitImage image;
     image.width = width;
     image.rows = rows;
-    const auto* const first = static_cast<const std::uint8_t*>(pixels);
-    image.bytes.assign(first, first + image.RowSize() * static_cast<std::size_t>(rows));
+    image.bytes = std::move(pixels);
+    if (image.bytes.size() != image.RowSize() * static_cast<std::size_t>(rows)) return nullptr;
     return drawdb::MakePicture(std::move(image)).release();
   });
 }

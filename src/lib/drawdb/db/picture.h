@@ -17,6 +17,8 @@
 #include <string_view>
 #include <vector>
 
+#include "lib/records/raster_sheet.h"
+
 struct PX_PICTURE;
 
 namespace drawdb {
@@ -31,7 +33,7 @@ struct BitImage {
   BitImage() = default;
   BitImage(int columns, int lines) : width(columns), rows(lines), bytes(RowSize() * static_cast<std::size_t>(lines)) {}
 
-  std::size_t RowSize() const { return (static_cast<std::size_t>(width) + 15) / 16 * 2; }
+  std::size_t RowSize() const { return PixelRowSize(width); }
   std::uint8_t* Row(int y) { return bytes.data() + RowSize() * static_cast<std::size_t>(y); }
   const std::uint8_t* Row(int y) const { return bytes.data() + RowSize() * static_cast<std::size_t>(y); }
 };

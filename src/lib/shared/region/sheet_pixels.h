@@ -1,12 +1,9 @@
-// The pixels of a scanned sheet that lie in a region of the drawing: those whose middles do. A pixel is a bit, 1 is
-// black; rows run from top to bottom, each padded to 16 bits.
+// The pixels of a scanned sheet that lie in a region of the drawing: those whose middles do.
 #pragma once
 
 #include "lib/curves/placement.h"
 #include "lib/records/raster_sheet.h"
 #include "lib/shared/region/region.h"
-
-constexpr std::size_t PixelRowSize(int columns) { return (static_cast<std::size_t>(columns) + 15) / 16 * 2; }
 
 class SheetRegion {
  public:
