@@ -56,7 +56,7 @@ void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };
-  frame.show();
+  frame.IsPlaced() || !picture.empty() ? frame.show() : frame.showMaximized();
   if (!picture.empty()) TakeWindowPicture(picture);
   loop.exec();
 }

@@ -34,12 +34,14 @@ std::vector<std::string> InputHistory(std::string_view section) {
 
 void AddInputHistory(std::string_view text, std::string_view section) {
   text = text.substr(0, platform::WholeLength(text, kLongestText));
-  if (text.empty() || !IsInputHistoryName(section)) return;
+  if (text.empty() || text.find_first_of("\r\n") != text.npos || !IsInputHistoryName(section)) return;
   std::vector<std::string> texts = InputHistory(section);
   std::erase(texts, text);
   texts.emplace(texts.begin(), text);
-  texts.resize(std::min(texts.size(), kTexts));
-  for (std::size_t i = 0; i < texts.size(); ++i) {
-    PutRirekiMojiString(section.empty() ? "DATA" : section, std::to_string(i), texts[i]);
+  texts.resize(kTexts);  // an empty one hides what files hold behind it: that must not come back
+  if (section.empty()) section = "DATA";
+  for (std::size_t i = 0; i < kTexts; ++i) {
+    const std::string key = std::to_string(i);
+    if (GetRirekiMojiString(section, key) != texts[i]) PutRirekiMojiString(section, key, texts[i]);
   }
 }
