@@ -50,13 +50,16 @@ void Greet() {
   QTimer::singleShot(std::chrono::seconds(1), splash, &QWidget::close);
 }
 
+bool HasDisplay() { return QApplication::platformName() != QStringLiteral("offscreen"); }
+
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
   Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };
-  frame.IsPlaced() || !picture.empty() ? frame.show() : frame.showMaximized();
+  if (HasDisplay() && !frame.IsPlaced()) frame.setWindowState(Qt::WindowMaximized);
+  frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
   loop.exec();
 }
@@ -73,7 +76,7 @@ int RunProgram(int argc, char** argv) {
   }
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
-  if (QApplication::platformName() == QStringLiteral("offscreen")) KeepQuietWithoutDisplay();
+  if (!HasDisplay()) KeepQuietWithoutDisplay();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 

@@ -62,6 +62,17 @@ TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {
   }
 }
 
+TEST_F(DialogTest, GoesThroughTheEntriesOfAFieldFromItsValue) {
+  double scale = 0.02;
+  Dialog window("", {Combo(10, "縮尺"_sj, scale, std::vector<std::string>{"1", "1/20", "1/50", "1/100"}), OkCancel()});
+  Run(window, [&] {
+    QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+    QApplication::sendEvent(window.window()->findChild<QWidget*>(QStringLiteral("10")), &down);
+    window.Work(1, "");
+  });
+  EXPECT_EQ(scale, 0.01);
+}
+
 TEST_F(DialogTest, TakesWhatIsReckonedAsIfItWereTyped) {
   double width = 3;
   const Row number = Number(10, "幅"_sj, width, {.least = 1});

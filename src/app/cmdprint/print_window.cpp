@@ -18,7 +18,9 @@ bool MayPrint(PrintRun& run) {
   return false;
 }
 
-std::string SizeText(double width, double height) { return platform::Format("%g × %g mm"_sj, width, height); }
+std::string PaperText(const std::string& name, double width, double height) {
+  return name + (name.empty() ? "" : "  ") + platform::Format("%g × %g mm"_sj, width, height);
+}
 
 std::vector<std::string> ScalesOf(PrintRun& run) {
   std::vector<std::string> scales;
@@ -43,10 +45,11 @@ Wish AskWhatToPrint(PrintRun& run) {
             Visible([&] { return run.printer && !run.printer->port.empty(); },
                     Note([&] { return run.printer ? run.printer->port : ""; })),
             Beside({Button(301, "環境設定"_sj, [&] { ChangeSettings(run); }), Button(kSetUps, "設定切替"_sj)})}),
-       Beside({Box("[ 図面用紙サイズ ]"_sj, {Note(SizeText(info.paperWidth, info.paperHeight))}),
+       Beside({Box("[ 図面用紙サイズ ]"_sj,
+                   {Note(PaperText(plot::PaperName(info.paperCode), info.paperWidth, info.paperHeight))}),
                Box("[ 出力用紙サイズ ]"_sj, {Note([&] {
                      const plot::Paper paper = PaperOf(run);
-                     return PaperName(run) + "  " + SizeText(paper.width, paper.height);
+                     return PaperText(PaperName(run), paper.width, paper.height);
                    })})}),
        Box("[ 縮尺 ]"_sj,
            {Beside({Radio(kFits, "自動縮尺"_sj, run.fits, 1),

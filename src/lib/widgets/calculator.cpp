@@ -1,8 +1,9 @@
 #include "lib/widgets/calculator.h"
 
 #include <QAbstractButton>
+#include <QApplication>
 #include <QDialog>
-#include <QGuiApplication>
+#include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -123,9 +124,17 @@ class Face final : public QAbstractButton {
   Face(const char* caption, const QRect& place, QWidget* parent) : QAbstractButton(parent), caption_(caption) {
     setGeometry(place);
     setFocusPolicy(Qt::NoFocus);
+    made_.start();
   }
 
  private:
+  // Where the field that opened the window lies close to the edge, its double click ends here. It means no key.
+  bool hitButton(const QPoint& place) const override {
+    const bool isSecondClick = !made_.hasExpired(QApplication::doubleClickInterval()) &&
+                               (QCursor::pos() - cursor_).manhattanLength() < QApplication::startDragDistance();
+    return !isSecondClick && QAbstractButton::hitButton(place);
+  }
+
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
     PaintButtonFace(painter, rect(), isDown() ? kPressedFace : kNormalFace);
@@ -135,6 +144,8 @@ class Face final : public QAbstractButton {
   }
 
   const char* caption_;
+  const QPoint cursor_ = QCursor::pos();
+  QElapsedTimer made_;
 };
 
 class CalculatorWindow final : public QDialog {

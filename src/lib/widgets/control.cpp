@@ -35,6 +35,12 @@ void EditableBox::Offer(std::vector<std::string> entries) {
   lineEdit()->setText(typed);
 }
 
+void EditableBox::FindTyped() {
+  const int index = findText(lineEdit()->text(), Qt::MatchExactly | Qt::MatchCaseSensitive);
+  const QSignalBlocker nobodyChose(this);
+  if (index >= 0 && index != currentIndex()) setCurrentIndex(index);
+}
+
 Control::Control(int id, QWidget* widget, Caption caption)
     : id(id), widget(widget), caption_(std::move(caption)), label_(qobject_cast<QLabel*>(widget)) {
   if (widget != nullptr && id != 0) widget->setObjectName(QString::number(id));

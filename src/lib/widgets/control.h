@@ -53,6 +53,12 @@ class EditableBox final : public QComboBox {
   const std::vector<std::string>& Offered() const { return offered_; }
 
  private:
+  // The list, the arrow keys and the wheel go on from what stands in the field.
+  void showPopup() override { return FindTyped(), QComboBox::showPopup(); }
+  void keyPressEvent(QKeyEvent* event) override { return FindTyped(), QComboBox::keyPressEvent(event); }
+  void wheelEvent(QWheelEvent* event) override { return FindTyped(), QComboBox::wheelEvent(event); }
+  void FindTyped();
+
   std::vector<std::string> offered_;
 };
 

@@ -50,9 +50,12 @@ class Dialog::Window final : public QDialog {
     if (isVisible) {
       shown.push_back(&dialog_);
       const auto place = lastPlace.find(windowTitle());
-      if (place != lastPlace.end() && place_ == nullptr) move(place->second);
+      if (place != lastPlace.end() && place_ == nullptr) {
+        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        setGeometry({place->second, size()});
+      }
     } else {
-      lastPlace[windowTitle()] = pos();
+      lastPlace[windowTitle()] = geometry().topLeft();  // pos() counts a frame that a new window does not have yet
     }
     QDialog::setVisible(isVisible);
   }

@@ -1,4 +1,5 @@
 // Rows for numbers. What is typed is taken at each key when the limits allow it; what nobody typed into stays exact.
+#include <QEvent>
 #include <QLineEdit>
 
 #include "lib/widgets/control.h"
@@ -31,6 +32,19 @@ std::optional<int> Read(const QString& text, int) {
   return isNumber ? std::optional(value) : std::nullopt;
 }
 
+// A double click takes a number with its sign and denominator, where a text has words.
+class ByDoubleClick final : public QObject {
+ public:
+  explicit ByDoubleClick(QLineEdit* edit) : QObject(edit) { edit->installEventFilter(this); }
+
+ private:
+  bool eventFilter(QObject* edit, QEvent* event) override {
+    if (event->type() != QEvent::MouseButtonDblClick) return false;
+    static_cast<QLineEdit*>(edit)->selectAll();
+    return true;
+  }
+};
+
 template <class T>
 class NumberRow : public Control {
  public:
@@ -38,6 +52,7 @@ class NumberRow : public Control {
       : Control(id, widget, std::move(caption)), edit_(edit), value_(value), limits_(limits) {
     QObject::connect(edit, &QLineEdit::textEdited, [this] { Take(); });
     QObject::connect(edit, &QLineEdit::editingFinished, [this] { Tidy(); });
+    new ByDoubleClick(edit);
   }
 
   void Show(bool anew) override {

@@ -35,7 +35,7 @@ std::optional<std::vector<Pattern>> ReadPatterns(const std::filesystem::path& fi
   for (std::size_t begin = 0; begin < text.size();) {
     const std::size_t end = std::min(text.find('\n', begin), text.size());
     const std::string_view line = platform::Trimmed(std::string_view(text).substr(begin, end - begin));
-    if (begin == 0 && (line != kHeader || text[0] != kHeader[0])) return {};
+    if (begin == 0 && (line != kHeader || !text.starts_with(kHeader))) return {};
     begin = end + 1;
     const std::vector<std::string> fields = CCsvParser(line).fields;
     if (fields.size() != std::size(kSides) + 1) continue;

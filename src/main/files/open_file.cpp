@@ -71,7 +71,7 @@ std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& for
   }
   if ((status & PX_FILE_DROPPED) != 0) {
     ShowErrorBox(platform::Format("%s\n\n異常な値を持つ要素を除いて読み込みました。"_sj, name.c_str()));
-  };
+  }
   return database;
 }
 

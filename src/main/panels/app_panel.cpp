@@ -5,6 +5,7 @@
 #include <QMouseEvent>
 #include <QScreen>
 #include <QScrollArea>
+#include <QScrollBar>
 
 #include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
@@ -34,6 +35,7 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
 
   void Empty() {
     delete takeWidget();
+    verticalScrollBar()->setRange(0, 0);  // of itself it would stay
     box_ = nullptr;
     updateGeometry();
   }

@@ -12,5 +12,4 @@ class QWidget;
 // Opens the field over a part. It is told the text that was accepted by ENTER, or nothing after ESC.
 void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, bool japanese,
                      std::function<void(const std::optional<std::string>&)> done);
-void AcceptInlineInput();  // as ENTER does, when it is open
 void CancelInlineInput();  // as ESC does

@@ -1,4 +1,5 @@
 // Parts that take a typed text: edits, and combos with a list of texts beside.
+#include <QKeyEvent>
 #include <QListWidget>
 #include <QMenu>
 #include <QMouseEvent>
@@ -93,6 +94,24 @@ class EditPart : public PartWidget {
   std::size_t most_;  // bytes
 };
 
+// Closes by ESC and by a click beside it, as all that pops up does but lists.
+class PopupList final : public QListWidget {
+ public:
+  explicit PopupList(QWidget* parent) : QListWidget(parent) {
+    setWindowFlag(Qt::Popup);
+    setAttribute(Qt::WA_DeleteOnClose);
+  }
+
+ private:
+  bool event(QEvent* event) override {
+    const bool isBeside = event->type() == QEvent::MouseButtonPress &&
+                          !rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
+    const bool isEscape =
+        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel);
+    return isBeside || isEscape ? close() : QListWidget::event(event);
+  }
+};
+
 class ComboPart final : public EditPart {
  public:
   ComboPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::comboText, PBOX_EV_COMBO, 255) {}
@@ -111,9 +130,7 @@ class ComboPart final : public EditPart {
   }
 
   void OpenList() {
-    auto* const list = new QListWidget(this);
-    list->setWindowFlag(Qt::Popup);
-    list->setAttribute(Qt::WA_DeleteOnClose);
+    auto* const list = new PopupList(this);
     list->setFont(PanelFont(14));
     for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
     const auto take = [this, list](QListWidgetItem* item) {

@@ -30,6 +30,7 @@ HandlerTable PanelBoxHandlers();
 void PboxResetAll();
 int CountPanelBoxes();     // that commands have taken
 bool IsPartBeingEdited();  // keys belong to an edit field
+void AcceptInlineInput();  // which it takes as ENTER does, when one is open
 bool PressOkButton();      // "OK" or "完了" of the docked box, for ENTER; false when it has none
 // Works a part as its user does: a text for an edit or combo, "on" or "off" for a check button, else the entry's text.
 bool WorkPart(int id, std::string_view value);

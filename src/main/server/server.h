@@ -50,6 +50,7 @@ struct SnappedPoint {
 
 // The nearer of an end and a crossing, then a centre, a middle, a point on a line, and last any point.
 std::optional<SnappedPoint> SnapPoint(DPOINT cursor, int modes);  // bits as in SnapModes
+void HideSnapTip();                                               // that names it beside the cursor
 
 // ---- commands ----
 

@@ -55,6 +55,8 @@ void MoveSnapTip(bool wantsPoint) {
   if (const auto snapped = SnapPoint(cursor, SnapModes())) ShowSnapTip(*snapped);
 }
 
+void HideSnapTip() { Show({}); }
+
 void PaintSnapTip(const CCadwinView* view, platform::Canvas& canvas) {
   if (!tip || tip->view != view->Id()) return;
   const double width = kTextHeight / 2 * static_cast<double>(std::strlen(tip->text)) + 2 * kPadding;

@@ -38,10 +38,8 @@ void AddInputHistory(std::string_view text, std::string_view section) {
   std::vector<std::string> texts = InputHistory(section);
   std::erase(texts, text);
   texts.emplace(texts.begin(), text);
-  texts.resize(kTexts);  // an empty one hides what files hold behind it: that must not come back
-  if (section.empty()) section = "DATA";
-  for (std::size_t i = 0; i < kTexts; ++i) {
-    const std::string key = std::to_string(i);
-    if (GetRirekiMojiString(section, key) != texts[i]) PutRirekiMojiString(section, key, texts[i]);
-  }
+  texts.resize(std::min(texts.size(), kTexts));
+  platform::IniFile::Section kept;
+  for (std::size_t i = 0; i < texts.size(); ++i) kept.emplace_back(std::to_string(i), texts[i]);
+  PutRirekiMojiStrings(section.empty() ? "DATA" : section, kept);
 }

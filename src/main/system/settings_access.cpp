@@ -132,8 +132,8 @@ std::string GetRirekiMojiString(std::string_view section, std::string_view key, 
   return InputHistoryFile().Get(section, key, defaultText);
 }
 
-bool PutRirekiMojiString(std::string_view section, std::string_view key, std::string_view text) {
-  return InputHistoryFile().Set(section, key, text);
+bool PutRirekiMojiStrings(std::string_view section, const platform::IniFile::Section& texts) {
+  return InputHistoryFile().Write(section, texts);
 }
 
 bool KeepsCmdPara(int command) { return CmdParaFile().GetInt("PTNSAVE", std::to_string(command), 1) != 0; }

@@ -12,6 +12,7 @@
 #include "main/files/file_backup.h"
 #include "main/server/handlers.h"
 #include "main/system/settings.h"
+#include "platform/ini.h"
 
 namespace platform {
 class SingleInstance;
@@ -132,7 +133,7 @@ int WriteProfileStringRouted(std::string_view section, std::string_view key, std
                              std::string_view file);
 std::string ReadPboxColorString(std::string_view section, std::string_view key);
 std::string GetRirekiMojiString(std::string_view section, std::string_view key, std::string_view defaultText = {});
-bool PutRirekiMojiString(std::string_view section, std::string_view key, std::string_view text);  // earlier inputs
+bool PutRirekiMojiStrings(std::string_view section, const platform::IniFile::Section& texts);  // all earlier inputs
 
 // Answers the settings messages of the command API.
 HandlerTable SettingsHandlers();

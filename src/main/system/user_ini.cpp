@@ -33,3 +33,8 @@ bool UserIni::Set(std::string_view section, std::string_view key, std::string_vi
   own_ = platform::IniFile(MakeUserSettingsFile(name_, dataKind_));
   return own_.Set(section, key, value);
 }
+
+bool UserIni::Write(std::string_view section, const platform::IniFile::Section& values) {
+  own_ = platform::IniFile(MakeUserSettingsFile(name_, dataKind_));
+  return own_.Write(section, values);
+}

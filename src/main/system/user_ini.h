@@ -16,7 +16,9 @@ class UserIni {
   double GetReal(std::string_view section, std::string_view key, double defaultValue) const;
   std::vector<std::string> Keys(std::string_view section) const;
 
-  bool Set(std::string_view section, std::string_view key, std::string_view value);  // in the user's
+  // In the user's.
+  bool Set(std::string_view section, std::string_view key, std::string_view value);
+  bool Write(std::string_view section, const platform::IniFile::Section& values);  // in place of all that it held
 
  private:
   std::string name_;

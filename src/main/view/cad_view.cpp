@@ -299,6 +299,7 @@ void CCadwinView::wheelEvent(QWheelEvent* event) {
 
 void CCadwinView::leaveEvent(QEvent* /*event*/) {
   cursor_.Hide();
+  HideSnapTip();
   if (GetCadSystem().config.ScrollBarMode == kAtRest) edgeButtons_.Show(kNoEdge);
 }
 

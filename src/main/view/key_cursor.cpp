@@ -92,10 +92,11 @@ namespace {
 // Where the elements of a drawing cross a line, the crossing next to its start.
 class NextCrossing {
  public:
-  NextCrossing(PX_DB* drawing, const PX_ELEMENT& way) : drawing_(drawing), way_(way) {}
+  NextCrossing(PX_DB* drawing, int space, const PX_ELEMENT& way) : drawing_(drawing), space_(space), way_(way) {}
 
   void Look(PX_NODE* node, const PX_ELEMENT& element) {
-    if (geometry::HasFigure(element.type)) {
+    if (geometry::HasFigure(element.type) &&
+        PXioChkFindElement(element.page, element.layer, element.paperSpace, space_, drawing_) != 0) {
       for (const geometry::ElementCrossing& crossing :
            geometry::CrossElements(way_, geometry::ElementFigure(element))) {
         constexpr double kHere = 1e-9;  // of the whole way: the crossing that the cursor stands on
@@ -115,6 +116,7 @@ class NextCrossing {
 
  private:
   PX_DB* drawing_;
+  int space_;
   geometry::ElementFigure way_;
   double nearest_ = HUGE_VAL;
   std::optional<DPOINT> point_;
@@ -130,7 +132,7 @@ bool KeyCursorJump(Towards direction) {
   PX_ELEMENT way{};
   way.type = PX_TYPE_LINE;
   way.line = {cursor, Moved(cursor, direction, across ? drawing->info->drawingWidth : drawing->info->drawingHeight)};
-  NextCrossing next(drawing, way);
+  NextCrossing next(drawing, CadWndInfo(GetCurrentCadWnd())->spaceMode == 1 ? 1 : 0, way);
   PX_ELEMENT element;
   for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, drawing); node != nullptr;
        node = PXioReadElement(node, 1, &element, drawing)) {

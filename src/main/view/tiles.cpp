@@ -171,12 +171,12 @@ void DrawingTiles::Draw() {
 
 void DrawingTiles::Press(Qt::MouseButton button, QPointF place) {
   const int tile = First() + IndexAt(place);
-  if (button == Qt::LeftButton && tile < Count() && opened_ != nullptr) {
+  if (opened_ == nullptr && tile < Count()) {
+    Open(&pages_[static_cast<std::size_t>(tile)]);  // by either button: nothing else can be meant
+  } else if (button == Qt::LeftButton && tile < Count()) {
     PostLayerTile(LayerOf(tile), opened_->number);
   } else if (button == Qt::RightButton && opened_ != nullptr) {
     Open(nullptr);
-  } else if (button == Qt::RightButton && tile < Count()) {
-    Open(&pages_[static_cast<std::size_t>(tile)]);
   } else if (button == Qt::RightButton) {
     constexpr int kTiles = 1230;
     PostCommand(kTiles);  // which ends them

@@ -108,10 +108,14 @@ bool CMainFrame::eventFilter(QObject* target, QEvent* event) {
   auto* const widget = qobject_cast<QWidget*>(target);
   if (widget == nullptr || widget->window() != this) return false;
   if (event->type() == QEvent::KeyPress) return OnKey(*static_cast<QKeyEvent*>(event));
-  if (event->type() == QEvent::MouseButtonPress) {
-    // The click that activates a drawing does nothing else.
-    auto* const view = dynamic_cast<CCadwinView*>(widget);
-    if (view != nullptr && view != GetCurrentCadWnd()) {
+  auto* const view = dynamic_cast<CCadwinView*>(widget);
+  if (event->type() == QEvent::MouseButtonPress && view != nullptr) {
+    // The click that ends typing, or activates a drawing, does nothing else.
+    if (IsPartBeingEdited()) {
+      AcceptInlineInput();
+      return true;
+    }
+    if (view != GetCurrentCadWnd()) {
       SwitchToCadWnd(view);
       return true;
     }
@@ -127,6 +131,7 @@ bool CMainFrame::OnKey(const QKeyEvent& key) {
       statusBar.ClearTypedInput();
       return true;
     }
+    if (key.key() == Qt::Key_Escape) statusBar.ClearTypedInput();  // and whatever else it means
     if (key.key() == Qt::Key_Backspace) {
       statusBar.EraseTypedCharacter();
       return true;

@@ -37,7 +37,7 @@ CCadStatusBar::CCadStatusBar(QWidget* parent) : QStatusBar(parent) {
   };
   for (const Pane& pane :
        {Pane{guidePane_, kGuideWidth}, Pane{typedPane_, kTypedWidth}, Pane{countPane_, kCountWidth}}) {
-    pane.label.setFixedWidth(pane.width);
+    pane.label.setMinimumWidth(pane.width);  // and more for a long text
     pane.label.setFrameStyle(QFrame::Panel | QFrame::Sunken);
     pane.label.setTextFormat(Qt::PlainText);
     addPermanentWidget(&pane.label);

@@ -9,7 +9,7 @@ namespace {
 
 class TypingIntoAPanel : public RunningProgram {
  protected:
-  // A command with a length and a button, which notes what it is told.
+  // A command with a length, a button and a list, which notes what it is told.
   TypingIntoAPanel() {
     command = [this](const std::string&) {
       char title[] = "TEST";
@@ -19,6 +19,11 @@ class TypingIntoAPanel : public RunningProgram {
       part.part = 2;
       part.x = 130;
       Send(KOMSG_MK_PBOX_PBTN, &part);
+      part.part = 3;
+      part.y = 30;
+      part.caption = "90,60";
+      part.comboText = "90";
+      Send(KOMSG_MK_PBOX_COMBO, &part);
       KO_PBOX_PARTS_BLOCK size{.box = box, .width = 255, .height = 50};
       Send(KOMSG_INIT_PBOX, &size);
       for (KO_EVENT_BLOCK event{.mask = PEV_GETPOS | PEV_PBOX | PEV_ESC}; KoGET_EVENT(&event) != 0;) {
@@ -71,20 +76,35 @@ TEST_F(TypingIntoAPanel, StaysWithTheCurrentDrawing) {
   EXPECT_EQ(length, "5");
 }
 
-TEST_F(TypingIntoAPanel, IsNotEndedByAClickInTheDrawing) {
+TEST_F(TypingIntoAPanel, IsAcceptedByAClickInTheDrawingWhichGivesNoPoint) {
   Run({[&] {
          Type("5000");
-         QWidget* const input = QApplication::focusWidget();
          QTest::mouseClick(GetCurrentCadWnd(), Qt::LeftButton);
-         EXPECT_EQ(QApplication::focusWidget(), input);
-         EXPECT_TRUE(IsPartBeingEdited());
+         EXPECT_FALSE(IsPartBeingEdited());
        },
        [&] {
-         EXPECT_EQ(told, std::vector<int>());  // of no point
+         EXPECT_EQ(length, "5000");
+         Type("70");
          QTest::mouseClick(Part(2), Qt::LeftButton);
        },
-       [&] { EXPECT_EQ(length, "5000"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
-  EXPECT_EQ(told, (std::vector{1, 2}));
+       [&] { EXPECT_EQ(length, "70"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
+  EXPECT_EQ(told, (std::vector{1, 1, 2}));
+}
+
+TEST_F(TypingIntoAPanel, LeavesAListByEscapeOrAClickBesideIt) {
+  const auto open = [&] { QTest::mouseClick(Part(3), Qt::LeftButton, {}, Part(3)->rect().center() + QPoint(55, 0)); };
+  Run({[&] {
+    open();
+    ASSERT_NE(QApplication::activePopupWidget(), nullptr);
+    QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+    EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+    open();
+    ASSERT_NE(QApplication::activePopupWidget(), nullptr);
+    QTest::mousePress(QApplication::activePopupWidget(), Qt::LeftButton, {}, QPoint(-9, 5));
+    EXPECT_EQ(QApplication::activePopupWidget(), nullptr);
+    platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
+  }});
+  EXPECT_EQ(told, std::vector<int>());
 }
 
 }  // namespace

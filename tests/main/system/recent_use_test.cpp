@@ -18,8 +18,7 @@ TEST_F(InputHistoryTest, OffersTheLatestTextsOnceEach) {
 }
 
 TEST_F(InputHistoryTest, NeverShowsAgainWhatAGapHasHidden) {
-  for (const char* text : {"e", "d", "c", "b", "a"}) AddInputHistory(text, "");
-  PutRirekiMojiString("DATA", "2", "");
+  PutRirekiMojiStrings("DATA", {{"0", "a"}, {"1", "b"}, {"3", "hidden"}});
   EXPECT_THAT(InputHistory(""), ElementsAre("a", "b"));
   AddInputHistory("new", "");
   EXPECT_THAT(InputHistory(""), ElementsAre("new", "a", "b"));
