@@ -132,9 +132,7 @@ class SnapButton final : public QAbstractButton {
     setObjectName(QStringLiteral("cmd%1").arg(snap.command));
     setText(platform::ToQt(snap.caption));
     setFocusPolicy(Qt::NoFocus);
-    connect(this, &QAbstractButton::clicked, [bit = snap.bit] {
-      if (SnapModes() != bit) SetSnapModes(SnapModes() ^ bit);  // one always stays on
-    });
+    connect(this, &QAbstractButton::clicked, [bit = snap.bit] { ToggleSnapMode(bit); });
   }
 
  private:

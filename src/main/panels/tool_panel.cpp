@@ -106,7 +106,7 @@ Row ButtonFor(const SnapTool& tool) {
   ToolButton& button = Make<ToolButton>(tool.caption);
   button.setCheckable(true);
   QObject::connect(&button, &ToolButton::clicked, [tool] {
-    if (SnapModes() != tool.mode) SetSnapModes(SnapModes() ^ tool.mode);  // the last one stays on
+    ToggleSnapMode(tool.mode);
     RefreshToolPanel();
   });
   return Own(tool.id, button, [&button, tool] { button.setChecked((SnapModes() & tool.mode) != 0); });

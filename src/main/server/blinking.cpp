@@ -34,7 +34,9 @@ void Step(QTimer& timer) {
     goesOn = true;
     UpdateOverlay(view);
   });
-  if (!goesOn) timer.stop();
+  if (goesOn) return;
+  isCovered = false;  // highlights that rest are drawn without a look at each element
+  timer.stop();
 }
 
 }  // namespace

@@ -13,6 +13,7 @@ struct Happening {
   std::int32_t partKind = 0;
   std::int32_t partId = 0;
   std::int32_t partValue = 0;
+  std::string text;  // from another program
   bool duringWait = false;
 };
 

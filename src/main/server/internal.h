@@ -79,8 +79,8 @@ bool HasNextCmd();
 
 // ---- waiting ----
 
-const char* GivenText();  // what another program gave, with PEV_DDEGET
-void ForgetEvents();      // what happened before a command began is not meant for it
+void PostText(std::string_view text);  // from another program
+void ForgetEvents();                   // what happened before a command began is not meant for it
 
 // ---- picking ----
 

@@ -15,8 +15,6 @@ void PostToFrame(std::uint32_t message) { platform::Post(GetMainFrameWnd(), {mes
 
 // ---- orders from outside: what is in braces, up to the opening parenthesis ----
 
-std::string givenText;  // for the command that waits
-
 bool OpenFile(std::string_view text) {
   text.remove_prefix(std::string_view("{Open(").size());
   if (text.starts_with('"')) text.remove_prefix(1);
@@ -45,6 +43,7 @@ bool OpenFileAndFollow(std::string_view text) {
   const std::string file(text.substr(begin, text.size() - begin - 2));
   AfterCommand(MainFrameWidget(), [file] {
     platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, file);
+    PostToFrame(KOMSG_SHOW_MAXIMIZED);
     platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kFollow});
   });
   PostToFrame(KOMSG_FRAME_TO_TOP);
@@ -52,8 +51,7 @@ bool OpenFileAndFollow(std::string_view text) {
 }
 
 bool GiveText(std::string_view text) {
-  givenText = text;
-  PostEvent(PEV_DDEGET);
+  PostText(text);
   return true;
 }
 
@@ -84,7 +82,9 @@ bool TakeOrder(const std::string& text) {
   constexpr std::size_t kLongest = 200;
   const auto* const order =
       std::ranges::find_if(kOrders, [&](const Order& each) { return text.starts_with(each.begin); });
-  return text.size() <= kLongest && order != std::end(kOrders) && order->run(text);
+  const bool taken = text.size() <= kLongest && order != std::end(kOrders) && order->run(text);
+  WriteSystemLog(2, "%s%s", "[ DDE _SV   ]  XTYP_EXECUTE ", taken ? "処理OK"_sj : "拒否"_sj);
+  return taken;
 }
 
 std::unique_ptr<platform::Service> service;
@@ -168,8 +168,6 @@ constexpr Handler kHandlers[] = {
 }  // namespace
 
 HandlerTable OtherProgramHandlers() { return kHandlers; }
-
-const char* GivenText() { return givenText.c_str(); }
 
 void ServeOtherPrograms(bool on) {
   service.reset();

@@ -23,6 +23,11 @@ void ToggleStoredParameters() {
 void SayThereIsNone(const char* text, const char* caption) { platform::Ask(GetMainFrameWnd(), text, caption); }
 void SayThereIsNoMemo() { SayThereIsNone("この図面にはメモデータが存在しません"_sj, "メモ"_sj); }
 
+template <int mode>
+constexpr OwnCommand SnapCommand(int id) {
+  return {id, [] { ToggleSnapMode(mode); }, nullptr, [] { return (SnapModes() & mode) != 0; }};
+}
+
 constexpr OwnCommand kInputCommands[] = {
     {1208, [] { Post(KOMSG_REDO); }, CanRedo},
     {1209, [] { Post(KOMSG_UNDO); }, CanUndo},
@@ -44,6 +49,17 @@ constexpr OwnCommand kInputCommands[] = {
     {3022, EndCommand},
     {3042, [] { PostCommand(1205); }},
     {3048, [] { PressOkButton(); }},
+    // For keys and menus, the buttons of the tool panel.
+    {3314, [] { PostCommand(1230); }},
+    SnapCommand<KO_SNAP_MIDDLE>(3404),
+    SnapCommand<KO_SNAP_ANY_POINT>(3405),
+    {3408, [] { PostCommand(1304); }},
+    SnapCommand<KO_SNAP_END>(3410),
+    SnapCommand<KO_SNAP_CROSSING>(3411),
+    SnapCommand<KO_SNAP_ON_LINE>(3412),
+    SnapCommand<KO_SNAP_CENTRE>(3418),
+    {3516, [] { PostCommand(1351); }},
+    {3999, [] { PostCommand(1332); }},
 };
 
 std::unordered_map<int, const OwnCommand*> CollectCommands() {

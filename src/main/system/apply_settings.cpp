@@ -4,8 +4,8 @@
 
 #include <fstream>
 
-#include "lib/cadapi/protocol.h"
 #include "lib/drawdb/drawdb.h"
+#include "main/server/server.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 
@@ -69,9 +69,7 @@ void CCadSystem::ApplyLocalSettings() {
   ApplyTolerances(setup.iEpsMode < 0);
   NxSetHighlightColor(setup.iHighlightColor);
 
-  if ((setup.LMsFg & KO_SNAP_END_OR_CROSSING) != 0) {
-    setup.LMsFg = (setup.LMsFg & ~KO_SNAP_END_OR_CROSSING) | KO_SNAP_END | KO_SNAP_CROSSING;
-  }
+  SetSnapModes(setup.LMsFg);
   setup.iRubberCol = RubberColour(setup.iRubberCol);
   if (setup.iCursorShape < 0 || setup.iCursorShape > 2) setup.iCursorShape = 0;
   if (setup.iGridCutFg == 0) setup.iGridNoDetFlg = 0;

@@ -53,6 +53,7 @@ void EnterKeyCursorMode() {
   if (view == nullptr || IsKeyCursorMode()) return;
   Cursor().point = ToWorld(view, view->mouse);
   Cursor().blinking.start(static_cast<int>(std::clamp(GetCadSystem().config.TIMESTEP, 50U, 1000U)));
+  view->HideFigure();
   view->ShowCursor();
 }
 
@@ -61,7 +62,7 @@ void LeaveKeyCursorMode() {
   Cursor().blinking.stop();
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
-  view->mouse = ToPixel(view, Cursor().point);  // the mouse goes on from there
+  view->MoveCursorTo(ToPixel(view, Cursor().point));  // the mouse goes on from there
   QCursor::setPos(view->mapToGlobal(view->mouse.toPoint()));
   view->ShowCursor();
 }

@@ -81,7 +81,7 @@ void ClickAtKeyCursor() {
 }
 
 constexpr OwnCommand kViewCommands[] = {
-    {1204, Repaint, HasView},
+    {1204, [] { ZoomActiveWndToSheet(); }, HasView},
     {1225, ToggleOverview, HasView, IsOverviewShown},
     {1230,
      [] {

@@ -2,7 +2,7 @@
 #include <QDesktopServices>
 #include <QDockWidget>
 #include <QLayout>
-#include <QMenu>
+#include <QMenuBar>
 #include <QUrl>
 
 #include "main/panels/panels.h"
@@ -54,12 +54,26 @@ void OpenWindowBeside() {
   ZoomActiveWndToSheet();
 }
 
+// Side by side along the lower edge.
+void ArrangeIcons() {
+  QMdiArea& area = TheMainFrame()->documents;
+  const QSize room = area.viewport()->size();
+  QPoint corner(0, room.height());
+  for (QMdiSubWindow* const window : area.subWindowList()) {
+    if (!window->isMinimized()) continue;
+    if (corner.x() + window->width() > room.width()) corner = {0, corner.y() - window->height()};
+    window->move(corner.x(), corner.y() - window->height());
+    corner.rx() += window->width();
+  }
+}
+
 // ---- panels that the user shows and hides ----
 
 QWidget* CmdDock() { return TheMainFrame()->cmdDock; }
 QWidget* SecondCmdDock() { return TheMainFrame()->secondCmdDock; }
 QWidget* AppDock() { return TheMainFrame()->appDock; }
 QWidget* ToolDock() { return TheMainFrame()->toolDock; }
+QWidget* MenuBar() { return TheMainFrame()->menuBar(); }
 QWidget* StatusBar() { return &TheMainFrame()->statusBar; }
 
 template <QWidget* (*panel)()>
@@ -88,6 +102,8 @@ constexpr OwnCommand kFrameCommands[] = {
     {40001, Toggle<ToolDock>, nullptr, IsShown<ToolDock>},
     {40002, Toggle<AppDock>, nullptr, IsShown<AppDock>},
     {40003, Toggle<SecondCmdDock>, nullptr, IsShown<SecondCmdDock>},
+    {57649, ArrangeIcons},
+    {59392, Toggle<MenuBar>, nullptr, IsShown<MenuBar>},
     {59393, Toggle<StatusBar>, nullptr, IsShown<StatusBar>},
 };
 

@@ -133,6 +133,24 @@ TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
   EXPECT_EQ(story, (std::vector<std::string>{"save", "last", "closed"}));
 }
 
+TEST_F(DispatchCmd, TurnsSnapsOnAndOffByTheIdsOfTheirButtons) {
+  struct Case {
+    int id, modes;
+  };
+  constexpr int kAll = KO_SNAP_ALL & ~KO_SNAP_END_OR_CROSSING;
+  SetSnapModes(KO_SNAP_ANY_POINT);
+  for (const Case& one : {Case{3410, KO_SNAP_ANY_POINT | KO_SNAP_END},
+                          {3405, KO_SNAP_END},
+                          {3410, KO_SNAP_END},  // one stays on
+                          {1217, kAll},
+                          {3410, kAll & ~KO_SNAP_END},
+                          {1216, KO_SNAP_END | KO_SNAP_CROSSING},
+                          {1215, KO_SNAP_ANY_POINT}}) {
+    RunOwnCommand(one.id);
+    EXPECT_EQ(SnapModes(), one.modes) << one.id;
+  }
+}
+
 // ---- undo ----
 
 class Undo : public RunningProgram {};

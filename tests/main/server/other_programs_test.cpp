@@ -55,6 +55,19 @@ TEST_F(OtherPrograms, RunCommandsAndGiveThemTexts) {
   EXPECT_EQ(given, "{DDEPUT(hello)}");
 }
 
+TEST_F(OtherPrograms, GiveTextsThatACommandGetsWhateverItDoes) {
+  std::vector<std::string> given;
+  command = [&](const std::string&) {
+    EXPECT_EQ(Say({"{DDEPUT(one)}", "{DDEPUT(two)}"}), (std::vector<bool>{true, true}));  // while a window is open, say
+    KO_EVENT_BLOCK event{.mask = PEV_DDEGET | PEV_ESC};
+    while (KoGET_EVENT(&event) == PEV_DDEGET) given.emplace_back(reinterpret_cast<const char*>(event.data));
+  };
+  constexpr int kZoom = 1205;
+  Run({[] { PostCommand(kZoom); }, [] { EXPECT_EQ(Say({"{DDEPUT(three)}"}), std::vector<bool>{true}); },
+       [] { PostEvent(PEV_ESC); }, [] { PostEvent(PEV_ESC); }});
+  EXPECT_EQ(given, (std::vector<std::string>{"{DDEPUT(one)}", "{DDEPUT(two)}", "{DDEPUT(three)}"}));
+}
+
 TEST_F(OtherPrograms, AreLeftAloneWhenNobodyIsThere) {
   command = [](const std::string&) {
     EXPECT_EQ(KoDDE_CINIT("NOBODY"), 1);

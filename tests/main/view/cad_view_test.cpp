@@ -3,6 +3,7 @@
 
 #include "../server/running_program.h"
 #include "main/panels/panels.h"
+#include "main/view/key_cursor.h"
 
 namespace {
 
@@ -45,6 +46,28 @@ TEST_F(MouseInAView, RunsACommandForEachGesture) {
               (std::array{gesture.colour, gesture.type, gesture.width}))
         << gesture.way.x() << "," << gesture.way.y();
   }
+}
+
+TEST_F(MouseInAView, LeavesTheKeyCursorToGoToWhatIsInUse) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.colour = 1;
+  for (const std::uint16_t layer : {3, 4}) {
+    line.layer = layer;
+    line.line = {{layer * 100.0, -1e5, 0}, {layer * 100.0, 1e5, 0}};
+    PXioAppendElement(&line, db);
+  }
+  db->info->layers.detect.Set(3, false);
+  SetKeyCursorPoint({100, 50, 0});
+  EXPECT_TRUE(KeyCursorJump(Towards::Right));
+  EXPECT_NEAR(KeyCursorPoint().x, 400, 1e-9);
+  EXPECT_FALSE(KeyCursorJump(Towards::Up));  // along the line
+  EXPECT_FALSE(KeyCursorJump(Towards::Right));
+  SetKeyCursorPoint({500, 50, 0});
+  EXPECT_TRUE(KeyCursorJump(Towards::Left));
+  EXPECT_NEAR(KeyCursorPoint().x, 400, 1e-9);
+  LeaveKeyCursorMode();
 }
 
 TEST_F(MouseInAView, PicksALayerFromItsTile) {
