@@ -53,7 +53,8 @@ void Greet() {
 bool HasDisplay() { return QApplication::platformName() != QStringLiteral("offscreen"); }
 
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
-  TheHost() = {.drawing = GetCurrentCadDb, .background = GetDrawBkColor, .panelColour = PanelColour};
+  TheHost() = {
+      .drawing = GetCurrentCadDb, .background = GetDrawBkColor, .visible = VisibleColour, .panelColour = PanelColour};
   Greet();
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it

@@ -113,7 +113,7 @@ QWidget* FrontDialog() {
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
   if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
     files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(answer.value));
-  } else if (!WorkRows(QString::fromStdString(answer.value))) {
+  } else if (!answer.value.empty() && !WorkRows(QString::fromStdString(answer.value))) {
     return false;
   }
   for (auto* button : dialog->findChildren<QAbstractButton*>()) {

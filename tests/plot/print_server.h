@@ -6,6 +6,7 @@
 #include <QProcess>
 #include <QThread>
 
+#include <cups/cups.h>
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -31,6 +32,7 @@ class PrintServer {
         << "/state\nTempDir " << at << "/tmp\nAccessLog " << at << "/access\nErrorLog " << at << "/error\nPageLog "
         << at << "/page\nFileDevice Yes\nSystemGroup root\n";
     qputenv("CUPS_SERVER", (at + "/run/socket").c_str());
+    cupsSetServer((at + "/run/socket").c_str());  // this process may know another one by now
     server_.start(QStringLiteral("/usr/sbin/cupsd"), {QStringLiteral("-f"), QStringLiteral("-c"), File("cupsd.conf"),
                                                       QStringLiteral("-s"), File("files.conf")});
     EXPECT_TRUE(Await([&] { return std::filesystem::exists(folder_ / "run" / "socket"); }));
@@ -41,6 +43,7 @@ class PrintServer {
     server_.terminate();
     server_.waitForFinished();
     qunsetenv("CUPS_SERVER");
+    cupsSetServer(nullptr);
     std::filesystem::remove_all(folder_);
   }
   PrintServer(const PrintServer&) = delete;

@@ -220,6 +220,19 @@ TEST_F(DialogTest, ChangesAtOnceBesideTheProgram) {
   EXPECT_EQ(height, 5);
 }
 
+TEST_F(DialogTest, TheFocusAloneChoosesNothingFromAList) {
+  int place = -1;
+  Dialog window("", {List(10, "", place, {"a", "b"}, 3), OkCancel()});
+  Run(window, [&] {
+    QApplication::setActiveWindow(window.window());
+    window.Focus(10);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(window.Focused(), 10);
+    window.Work(1, "");
+  });
+  EXPECT_EQ(place, -1);
+}
+
 TEST_F(DialogTest, ADoubleClickChoosesAndPresses) {
   int place = 0;
   Dialog window("", {OnDoubleClick(1, List(10, "", place, {"a", "b"}, 3)), OkCancel()});

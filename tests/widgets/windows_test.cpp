@@ -62,6 +62,14 @@ TEST_F(Windows, TextStyleRefusesWhatCannotBeDrawn) {
   EXPECT_EQ(font, "VectorFont");
 }
 
+TEST_F(Windows, ColoursAreShownAsTheDrawingShowsThem) {
+  TheHost().visible = [](std::uint32_t colour) { return colour ^ 0xFFFFFF; };
+  drawing.info->styles.colours[16] = {.red = 255, .green = 0, .blue = 0};
+  Form form({ColourSample(16)});
+  const QImage picture = form.grab().toImage();
+  EXPECT_EQ(picture.pixelColor(picture.rect().center()), QColor(Qt::cyan));
+}
+
 TEST_F(Windows, SymbolsAreChosenBesideTheProgram) {
   struct Symbol {
     std::string name;

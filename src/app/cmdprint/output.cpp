@@ -28,6 +28,12 @@ struct Work {
   bool isStopped = false;
   Dialog* window = nullptr;
 
+  // The window has closed, and is seen to: what was drawn may take a while to end.
+  void Stop() {
+    isStopped = true;
+    if (QWidget* const below = window->window()->parentWidget()) below->repaint();
+  }
+
   // Draws while the window is open, and lets it cancel. `draw` takes the look of the drawing.
   template <class Draw>
   Result Run(PrintRun& run, const char* format, const Draw& draw) {
@@ -41,7 +47,8 @@ struct Work {
     look.abortContext = &report;
     look.abort = [](void* context, int percent) {
       const Report& report = *static_cast<Report*>(context);
-      report.work.state = platform::Format(report.format, percent);
+      const bool isDrawn = percent == 100;  // and is packed now
+      report.work.state = isDrawn ? "お待ちください"_sj : platform::Format(report.format, percent);
       report.work.window->Refresh();
       QApplication::processEvents();
       return report.work.isStopped ? 1 : 0;
@@ -58,7 +65,7 @@ Result WritePdf(PrintRun& run, const std::filesystem::path& file) {
   Dialog window(run.Caption(),
                 {Note(run.PrinterName()), Note([&] { return work.state; }), Button(kCancel, "ｷｬﾝｾﾙ"_sj)});
   work.window = &window;
-  window.On(kCancel, [&] { work.isStopped = true; });
+  window.On(kCancel, [&] { work.Stop(); });
   Result result = Result::Stopped;
   QTimer::singleShot(0, window.window(), [&] {
     result = work.Run(run, "出力中   %d%%"_sj, [&](const PX_DRAWPARAM& look) {
@@ -146,15 +153,14 @@ void ShowPreview(PrintRun& run) {
   QLabel box;
   box.setFixedSize(kPreviewSize, kPreviewSize);
   box.setAlignment(Qt::AlignCenter);
-  QSize size;
+  const QSize size = plot::PreviewSize(PaperOf(run), kPreviewSize);
   bool isDone = false;
   Work work{"出力開始"_sj};
   Dialog window(run.Caption(),
-                {Note([&] { return work.state; }),
-                 Note([&] { return platform::Format("X=%5d  Y=%5d", size.width(), size.height()); }), Own(900, box),
-                 Button(kCancel, [&] { return std::string(isDone ? "終了"_sj : "ｷｬﾝｾﾙ"_sj); })});
+                {Note([&] { return work.state; }), Note(platform::Format("X=%5d  Y=%5d", size.width(), size.height())),
+                 Own(900, box), Button(kCancel, [&] { return std::string(isDone ? "終了"_sj : "ｷｬﾝｾﾙ"_sj); })});
   work.window = &window;
-  window.On(kCancel, [&] { work.isStopped = true; });
+  window.On(kCancel, [&] { work.Stop(); });
   QTimer::singleShot(0, window.window(), [&] {
     QImage picture;
     const Result result = work.Run(run, "%d%%", [&](const PX_DRAWPARAM& look) {
@@ -164,7 +170,6 @@ void ShowPreview(PrintRun& run) {
     if (!Succeeds(run, result, {})) return window.End(kCancel);
     isDone = true;
     work.state = "OK";
-    size = picture.size();
     box.setPixmap(QPixmap::fromImage(picture));
     window.Refresh();
   });

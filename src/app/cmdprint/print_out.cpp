@@ -60,6 +60,7 @@ class CPrintOut final : public CCmdBase {
 
  private:
   bool Prepare();  // false when something keeps the command from printing, which it has said
+  void LogSetUp();
   void PrintAsAsked();
   bool PickRange();  // false ends the command
   bool PickOrigin();
@@ -93,7 +94,10 @@ void CPrintOut::Execute() {
   for (; wish != Wish::Leave; wish = AskWhatToPrint(*run_)) {
     if (wish == Wish::Range && !PickRange()) return;
     if (wish == Wish::Origin && !PickOrigin()) return;
-    if (wish == Wish::SetUp) ChooseSetUp(*run_);
+    if (wish == Wish::SetUp) {
+      ChooseSetUp(*run_);
+      LogSetUp();
+    }
   }
 }
 
@@ -106,15 +110,19 @@ bool CPrintOut::Prepare() {
     return false;
   }
   ReadSetUp(*run_);
+  LogSetUp();
   const PX_DBHEAD& info = *run_->drawing.info;
+  if (info.paperWidth > 0 && info.paperHeight > 0 && info.scale > 0) return true;
+  run_->Log().Error("ERROR!:用紙サイズ異常"_sj);
+  plot::ShowMessage(330);
+  return false;
+}
+
+void CPrintOut::LogSetUp() {
   const plot::Log log = run_->Log();
   log.Line("------------------[PLOTOUT]---------------------");
   log.Line(platform::Format("ﾌﾟﾛｯﾀ番号: %d"_sj, run_->number));
-  log.Drawing(info);
-  if (info.paperWidth > 0 && info.paperHeight > 0 && info.scale > 0) return true;
-  log.Error("ERROR!:用紙サイズ異常"_sj);
-  plot::ShowMessage(330);
-  return false;
+  log.Drawing(*run_->drawing.info);
 }
 
 void CPrintOut::PrintAsAsked() {

@@ -45,7 +45,7 @@ struct PrintRun {
 // ---- the files of the set-ups, in the user's folder ----
 
 void ReadSetUps(PrintRun& run);  // names, and which is in use; the number may be one that does not exist
-void WriteSetUps(PrintRun& run);
+bool WriteSetUps(PrintRun& run);
 void ReadSetUp(PrintRun& run);  // the one in use, with its printer
 bool WriteSetUp(PrintRun& run);
 

@@ -26,6 +26,8 @@ std::vector<std::string> ScalesOf(PrintRun& run) {
   std::vector<std::string> scales;
   for (std::size_t i = 0; i < 20; ++i) scales.push_back(run.environment.Text("OUT_SCALE", i));
   std::erase(scales, "");
+  const std::string own = platform::Format("%.5f", run.ratio);
+  if (std::ranges::find(scales, own) == scales.end()) scales.insert(scales.begin() + !scales.empty(), own);
   return scales;
 }
 
@@ -77,6 +79,7 @@ Wish AskWhatToPrint(PrintRun& run) {
     settle();
   });
   window.On(kRange, [&] {
+    run.Log().Line(run.hasRange != 0 ? "出力範囲指定"_sj : "出力範囲指定解除"_sj);
     if (std::exchange(run.hasRange, 0) != 0) leave(Wish::Range);  // it holds once it is picked
     settle();
   });
@@ -116,5 +119,5 @@ void ChooseSetUp(PrintRun& run) {
   });
   if (window.Run() != 1) return;
   if (run.number != before) ReadSetUp(run);
-  WriteSetUps(run);
+  if (!WriteSetUps(run)) plot::ShowMessage(370);
 }

@@ -1,6 +1,7 @@
 // The printer of a set-up, its paper, and what else is asked of it.
 #include "app/cmdprint/print_run.h"
 #include "lib/widgets/widgets.h"
+#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -51,7 +52,10 @@ plot::Paper PaperOf(const PrintRun& run) {
 }
 
 void ChangePrinterOptions(PrintRun& run) {
-  if (!HasPaper(run)) return;
+  if (!HasPaper(run)) {
+    platform::Ask(0, "用紙情報が取得できません( err = 10 )"_sj, run.PrinterName());
+    return;
+  }
   const platform::Printer& printer = *run.printer;
   int paper = static_cast<int>(PaperPlace(run));
   int orientation = static_cast<int>(std::ranges::find(kOrientations, Asked(run, kOrientation)) - kOrientations) % 3;

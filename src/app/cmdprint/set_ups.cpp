@@ -48,14 +48,14 @@ void ReadSetUps(PrintRun& run) {
   WriteSetUps(run);
 }
 
-void WriteSetUps(PrintRun& run) {
+bool WriteSetUps(PrintRun& run) {
   std::string text = platform::Format("PLOTTER NUMBER=%d\n", run.number);
   for (std::size_t i = 0; i < run.setUps.size(); ++i) {
     SetUp& setUp = run.setUps[i];
     if (setUp.printer.empty()) setUp.printer = kNoPrinter;
     text += platform::Format("PLOTTER%zu=%s,%s\n", i + 1, setUp.name.c_str(), setUp.printer.c_str());
   }
-  Write(ListFile(), text);
+  return Write(ListFile(), text);
 }
 
 void ReadSetUp(PrintRun& run) {

@@ -12,7 +12,7 @@ using namespace rows;
 
 namespace {
 
-void ChangeRasters(plot::Environment& environment) {
+void ChangeRasters(plot::Environment& environment, const PX_STYLES& drawing) {
   const auto part = [&](std::size_t i) -> int& { return environment.Whole("FLONT_COLOR_RGB", i); };
   QColor colour(part(0), part(1), part(2));
   QLabel sample;
@@ -20,6 +20,10 @@ void ChangeRasters(plot::Environment& environment) {
   sample.setMinimumSize(60, 20);
   const auto show = [&] { sample.setPalette(QPalette(colour)); };
   const auto choose = [&] {
+    for (int i = 0; i < QColorDialog::customCount(); ++i) {
+      const PX_COLOUR& own = drawing.colours[i + 1];
+      QColorDialog::setCustomColor(i, QColor(own.red, own.green, own.blue));
+    }
     const QColor chosen = QColorDialog::getColor(colour, sample.window());
     if (chosen.isValid()) colour = chosen;
   };
@@ -41,6 +45,7 @@ void ChangeSettings(PrintRun& run) {
   plot::Environment& environment = run.environment;
   const PX_STYLES& drawing = run.drawing.info->styles;
   if (environment.Whole("漢字"_sj) == 3) environment.Whole("漢字"_sj) = 1;
+  FindPrinter(run);  // it may have gone away meanwhile
   std::vector<std::string> printers = platform::PrinterNames();
   printers.insert(printers.begin(), kNoPrinter);
   std::string chosen = run.printer ? run.PrinterName() : kNoPrinter;
@@ -71,7 +76,7 @@ void ChangeSettings(PrintRun& run) {
        follows(1042, "[ 出力色 ]"_sj, "PMODE1", "標準に従う"_sj, 306, plot::ChangeColours),
        Box("[ ラスター ]"_sj, {Beside({Radio(1044, "出力する"_sj, environment.Whole("RASTEROUT"), 1),
                                        Radio(1045, "出力しない"_sj, environment.Whole("RASTEROUT"), 0),
-                                       Button(8001, "設定"_sj, [&] { ChangeRasters(environment); })})}),
+                                       Button(8001, "設定"_sj, [&] { ChangeRasters(environment, drawing); })})}),
        OkCancel("保存"_sj)});
   window.On(402, [&] {
     run.PrinterName() = chosen == kNoPrinter ? "" : chosen;
@@ -79,6 +84,5 @@ void ChangeSettings(PrintRun& run) {
     FindPrinter(run);
   });
   if (window.Run() != 1) return ReadSetUp(run);
-  if (!WriteSetUp(run)) plot::ShowMessage(370);
-  WriteSetUps(run);
+  if (!WriteSetUp(run) || !WriteSetUps(run)) plot::ShowMessage(370);
 }

@@ -337,7 +337,6 @@ HeldPicture CRasterMake::Draw() {
   log.Line("----------------------------------------");
   log.Line("■印刷設定"_sj);
   log.Drawing(*drawing.info);
-  if (VtRst_CHKRSTR() == 0) log.Line("ﾗｽﾀﾃﾞｰﾀ  : 無し"_sj);
   log.Begin(plot::PaperName(drawing.info->paperCode));
   const std::shared_ptr<void> atEnd(nullptr, [&](void*) {
     log.End();

@@ -34,6 +34,7 @@ void Log::Drawing(const PX_DBHEAD& drawing) const {
   Line(platform::Format("用紙ｻｲｽﾞ : %f,%f"_sj, drawing.paperWidth, drawing.paperHeight));
   Line(platform::Format("ｽｹｰﾙ     : %f"_sj, drawing.scale));
   Line(drawing.paperCode < 0 ? "         : 縦書き"_sj : "         : 横書き"_sj);
+  Line(VtRst_CHKRSTR() == 0 ? "ﾗｽﾀﾃﾞｰﾀ  : 無し"_sj : "ﾗｽﾀﾃﾞｰﾀ  : 有り(V2)"_sj);
 }
 
 void Log::Begin(const std::string& paper) const {

@@ -123,6 +123,11 @@ Result WritePdf(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, co
   return sheet.Write(file) ? Result::Done : Result::NotWritten;
 }
 
+QSize PreviewSize(const Paper& paper, int size) {
+  const double longer = std::max(paper.width, paper.height);
+  return {static_cast<int>(size * paper.width / longer), static_cast<int>(size * paper.height / longer)};
+}
+
 Result DrawPreview(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, const Placement& placement, int size,
                    QImage& picture) {
   constexpr int kFiner = 8;  // reduced afterwards, thin lines and small texts look as they do on paper
@@ -135,9 +140,7 @@ Result DrawPreview(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper,
     platform::Canvas canvas(fine);
     result = DrawOn(canvas, drawing, look, device, placement);
   }
-  const double longer = std::max(paper.width, paper.height);
-  picture = fine.scaled(static_cast<int>(size * paper.width / longer), static_cast<int>(size * paper.height / longer),
-                        Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+  picture = fine.scaled(PreviewSize(paper, size), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
   return result;
 }
 

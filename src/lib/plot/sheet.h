@@ -71,6 +71,7 @@ Result WritePdf(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, co
                 const std::filesystem::path& file);
 
 // What the PDF shows; the longer side of the paper has `size` pixels.
+QSize PreviewSize(const Paper& paper, int size);
 Result DrawPreview(PX_DB& drawing, const PX_DRAWPARAM& look, const Paper& paper, const Placement& placement, int size,
                    QImage& picture);
 

@@ -64,12 +64,20 @@ struct FixedValue {
   double Or(double free) const { return on ? value : free; }
 };
 
+// What a value is, and from where to where it goes. Only for those that no part of the panel tells about.
+struct InWords {
+  const char* caption;
+  double least = 0, most = 1;
+};
+
 // A value and the keys under which it is remembered. What it holds at first is the factory value. One that is bound to
 // a part shows there, and takes what the user gives the part.
 struct Parameter {  // without a key it is not remembered
   Parameter(const char* key, int& value, int part = 0, int first = 0)
       : key(key), integer(&value), part(part), first(first) {}
   Parameter(const char* key, double& value, int part = 0) : key(key), real(&value), part(part) {}
+  Parameter(const char* key, int& value, InWords words) : key(key), integer(&value), words(words) {}
+  Parameter(const char* key, double& value, InWords words) : key(key), real(&value), words(words) {}
   Parameter(const char* key, std::string& text, int part = 0) : key(key), text(&text), part(part) {}  // of a list
   Parameter(const char* onKey, const char* key, FixedValue& value, const char* typedKey = nullptr)
       : key(key), onKey(onKey), typedKey(typedKey), fixed(&value) {}
@@ -83,6 +91,7 @@ struct Parameter {  // without a key it is not remembered
   FixedValue* fixed = nullptr;
   int part = 0;
   int first = 0;  // what the first entry of the part stands for
+  std::optional<InWords> words = {};
 };
 
 // ---- the panel ----

@@ -80,6 +80,13 @@ class RegionInput : public DrawCommand {
   static void Warn(const char* text);
   static PX_NODE* Hover(PX_ELEMENT element, int colour);
 
+  // Of commands with five modes.
+  std::vector<Parameter> Parameters() override {
+    return {{"AREAMODE", mode_, InWords{"1:中指定 2:トレース 3:要素指定 4:矩形 5:点指示"_sj, 1, 5}},
+            {"SELECT_COLOR", chosenColour_, InWords{"指定した領域の色"_sj, 1, 256}},
+            {"DIRECTION_COLOR", wayColour_, InWords{"方向の候補の色"_sj, 1, 256}}};
+  }
+
   int mode_ = 0;  // the number of one of the modes
   int chosenColour_ = 6;
   int wayColour_ = 14;  // of what is offered

@@ -74,8 +74,13 @@ bool BeginsWithCaption(std::span<QWidget* const> pieces) {
   return IsText(pieces[0]) || (IsSwitch(pieces[0]) && !IsSwitch(pieces[1]));
 }
 
-// Fields share the width; OK and its like stand at the right.
+bool IsColumnOfButtons(const QWidget* piece) { return piece->sizePolicy().horizontalPolicy() == QSizePolicy::Maximum; }
+
+// Fields share the width, and so do columns of buttons among themselves; OK and its like stand at the right.
 QHBoxLayout* LineOf(std::span<QWidget* const> pieces) {
+  if (std::ranges::all_of(pieces, IsColumnOfButtons)) {
+    for (QWidget* const column : pieces) column->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
+  }
   auto* const line = new QHBoxLayout;
   bool isFull = false;
   for (QWidget* const piece : pieces) {
@@ -139,7 +144,7 @@ void LayOut(QWidget& owner, const std::vector<Row>& rows) {
     }
   }
   if ((column->expandingDirections() & Qt::Vertical) == 0) column->setAlignment(Qt::AlignTop);
-  if (onlyButtons) owner.setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);
+  if (onlyButtons) owner.setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // see IsColumnOfButtons
 }
 
 void Align(const std::vector<Row>& rows) {

@@ -121,7 +121,8 @@ constexpr Key kKeys[] = {
 
 class Face final : public QAbstractButton {
  public:
-  Face(const char* caption, const QRect& place, QWidget* parent) : QAbstractButton(parent), caption_(caption) {
+  Face(const char* caption, const QRect& place, QWidget* parent) : QAbstractButton(parent) {
+    setText(platform::ToQt(caption));
     setGeometry(place);
     setFocusPolicy(Qt::NoFocus);
     made_.start();
@@ -140,10 +141,9 @@ class Face final : public QAbstractButton {
     PaintButtonFace(painter, rect(), isDown() ? kPressedFace : kNormalFace);
     painter.setFont(ButtonFont(height()));
     painter.setPen(Qt::black);
-    PaintCaption(painter, rect(), caption_);
+    PaintCaption(painter, rect(), platform::FromQt(text()));
   }
 
-  const char* caption_;
   const QPoint cursor_ = QCursor::pos();
   QElapsedTimer made_;
 };

@@ -120,7 +120,9 @@ class OpenList final : public ListRow {
   OpenList(int id, Caption caption, Chosen chosen, Entries entries, QListWidget* list)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), list), list_(list) {
     list->setFont(PanelFont(14));  // of one width, for entries that stand in columns
-    QObject::connect(list, &QListWidget::currentRowChanged, [this](int place) { Take(place); });
+    // The focus alone makes a row the current one, but chooses none; a click below the last one takes no choice away.
+    QObject::connect(list, &QListWidget::itemSelectionChanged,
+                     [this, list] { list->selectedItems().isEmpty() ? Show(false) : Take(list->currentRow()); });
   }
 
  private:

@@ -2,6 +2,7 @@
 #include <QPainter>
 
 #include "lib/widgets/control.h"
+#include "lib/widgets/host.h"
 #include "lib/widgets/sample_box.h"
 #include "lib/widgets/samples.h"
 
@@ -71,8 +72,8 @@ SampleBox::Entries EntriesOf(const std::vector<std::uint32_t>& colours, int firs
 std::vector<std::uint32_t> ColoursInFront(int first) {
   std::vector<std::uint32_t> colours;
   for (const PX_COLOUR& colour : std::span(StylesInFront().colours).subspan(static_cast<std::size_t>(first))) {
-    colours.push_back(
-        static_cast<std::uint32_t>((colour.red & 0xFF) << 16 | (colour.green & 0xFF) << 8 | (colour.blue & 0xFF)));
+    colours.push_back(TheHost().visible(
+        static_cast<std::uint32_t>((colour.red & 0xFF) << 16 | (colour.green & 0xFF) << 8 | (colour.blue & 0xFF))));
   }
   return colours;
 }

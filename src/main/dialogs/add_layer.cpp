@@ -83,6 +83,11 @@ void AddLayer() {
   for (const LayerPage& page : list.pages) {
     // Pages without information of their own have the drawing's layers.
     if (current->isTitled ? page.id != current->id : page.isTitled) continue;
+    for (const LayerGroup& group : page.groups) {  // the one that every page begins with has no name yet
+      for (const LayerEntry& one : group.layers) {
+        if (!one.isUsed) PXioSetLayerName(page.id, one.number, one.name.c_str(), drawing.get());
+      }
+    }
     PXioSetLayerName(page.id, layer.number, layer.name.c_str(), drawing.get());
     PX_LAYER_TABLE& table = PXioGetDbInfoPtr(page.id, drawing.get())->layers;
     platform::CopyText(table.shortTexts[layer.number], layer.group);

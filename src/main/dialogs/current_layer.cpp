@@ -18,6 +18,7 @@ struct Shown {
 };
 
 Shown LayersInFront() {
+  if (GetCurrentCadDb() == nullptr) return {};
   const LayerList list = LayersOf(*GetCurrentCadDb());
   const LayerPage& page = *std::ranges::find(list.pages, list.page, &LayerPage::id);
   std::map<int, std::string> names;  // in the order of their numbers, whatever their groups
@@ -33,21 +34,35 @@ Shown LayersInFront() {
   return shown;
 }
 
+Shown shown;
+
+std::unique_ptr<Dialog>& TheWindow() {
+  static auto* const window = new std::unique_ptr<Dialog>;  // must not outlive the desktop's connection
+  return *window;
+}
+
+void TakeLayer() {
+  PDBINFO& info = *CadWndInfo(GetCurrentCadWnd());
+  SetCurrentLayer(info, info.Db()->pages.current, shown.layers[static_cast<std::size_t>(shown.chosen)]);
+  PostEvent(PEV_INFO);
+  RefreshToolPanel();
+}
+
 }  // namespace
 
 void ShowCurrentLayers() {
-  static Shown shown;
-  static auto* const window = new std::unique_ptr<Dialog>;  // must not outlive the desktop's connection
   shown = LayersInFront();
-  *window = std::make_unique<Dialog>(
+  const auto page = [] { return shown.page; };
+  const auto lines = [] { return shown.lines; };
+  TheWindow() = std::make_unique<Dialog>(
       "表示レイヤ設定"_sj,
-      std::vector<Row>{Note(shown.page), List(1136, "", shown.chosen, shown.lines, 20), Button(2, "閉じる"_sj)});
-  (*window)->On(1136, [] {
-    PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
-    if (info == nullptr || info->Db() == nullptr) return;
-    SetCurrentLayer(*info, info->Db()->pages.current, shown.layers[static_cast<std::size_t>(shown.chosen)]);
-    PostEvent(PEV_INFO);
-    RefreshToolPanel();
-  });
-  (*window)->Open();
+      std::vector<Row>{Note(page), List(1136, "", shown.chosen, lines, 20), Button(2, "閉じる"_sj)});
+  TheWindow()->On(1136, TakeLayer);
+  TheWindow()->Open();
+}
+
+void SyncCurrentLayers() {
+  if (TheWindow() == nullptr || !TheWindow()->window()->isVisible()) return;
+  shown = LayersInFront();
+  TheWindow()->Refresh();
 }

@@ -22,6 +22,7 @@ void SetUpLines();
 void SetUpLayers();
 void AddLayer();
 void ShowCurrentLayers();  // beside the program
+void SyncCurrentLayers();  // when others may be in front, or another one is chosen
 void ShowVersion();
 
 void NewDrawing();

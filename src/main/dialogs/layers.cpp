@@ -186,6 +186,9 @@ void LayerWindow::Switch(LayerItem item, LayerTree::Column column, bool right) {
       list_.layer = item.number;
     }
     if (SightOf(layer) == LayerSight::On) SetSight(page, LayerSight::On);
+    if (SightOf(group) == LayerSight::On) {
+      for (LayerPage* const one : Pages()) SetSight(*one, LayerSight::On);
+    }
   }
   ShowSightOf(page);
   window_.Refresh();
@@ -317,6 +320,7 @@ void LayerWindow::TakePattern() {
   page.groups = std::move(layers);
   if (LayerIn(page, list_.layer) == nullptr && !page.groups.empty()) list_.layer = page.groups[0].layers[0].number;
   mayDeleteElements_ = false;  // others than were asked about
+  row_ = static_cast<int>(&page - list_.pages.data());
 }
 
 // ---- the end ----

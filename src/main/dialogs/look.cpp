@@ -10,7 +10,7 @@ using namespace rows;
 
 void SetUpCursor() {
   const int hand = GetCadSystem().config.CURSOR02TYPE;
-  std::vector<Row> rows = CursorRows();
+  std::vector<Row> rows = CursorRows("クロス（小）カーソル"_sj);
   rows.push_back(OkCancel());
   Dialog window("カーソル形状の設定（指定後 [OK] ｸﾘｯｸしてください。）"_sj, rows);
   if (window.Run() == 1 && hand != GetCadSystem().config.CURSOR02TYPE) GetCadSystem().SaveConfigData();

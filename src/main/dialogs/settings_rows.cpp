@@ -14,10 +14,10 @@ std::vector<Row> GridRows(double mostX, double mostY) {
           Number(1301, "Y", grid.y, upTo(mostY, "Ｙの値が不正です。"_sj))};
 }
 
-std::vector<Row> CursorRows() {
+std::vector<Row> CursorRows(const char* smallCross) {
   CCadSystem& system = GetCadSystem();
   int& shape = system.setup.iCursorShape;
-  return {Radio(1200, "クロスヘアーカーソル"_sj, shape, 0), Radio(1201, "クロスカーソル"_sj, shape, 1),
+  return {Radio(1200, "クロスヘアーカーソル"_sj, shape, 0), Radio(1201, smallCross, shape, 1),
           Radio(1202, "カーソル"_sj, shape, 2), Check(1101, "手の形"_sj, system.config.CURSOR02TYPE)};
 }
 

@@ -5,7 +5,7 @@
 #include "main/system/settings.h"
 
 std::vector<rows::Row> GridRows(double mostX = 1e300, double mostY = 1e300);  // 1300 and 1301
-std::vector<rows::Row> CursorRows();
+std::vector<rows::Row> CursorRows(const char* smallCross);
 
 // The frames of the sheet, while the user changes them.
 struct MarginInput {

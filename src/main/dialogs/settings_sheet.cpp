@@ -100,9 +100,9 @@ class Recovery final : public SettingsPage {
   std::vector<Row> Rows() override {
     return {Beside({Check(1100, "UNDOを行う"_sj, undoes_), Whole(1300, "回数"_sj, steps_)}),
             Beside({Check(1101, "コマンド数で自動保存する"_sj, backup_.bCountBakup),
-                    Whole(1301, "コマンド毎"_sj, backup_.nBackupCountSpan, {.least = 0})}),
+                    Whole(1301, "間隔 (コマンド)"_sj, backup_.nBackupCountSpan, {.least = 0})}),
             Beside({Check(1102, "時間で自動保存する"_sj, backup_.bTimeBackup),
-                    Whole(1302, "分毎"_sj, minutes_, {.least = 0, .most = 1e6})})};
+                    Whole(1302, "間隔 (分)"_sj, minutes_, {.least = 0, .most = 1e6})})};
   }
 
   void Leave() override {
@@ -116,7 +116,7 @@ class Recovery final : public SettingsPage {
 
   CadFileBackupSettings& backup_ = GetCadSystem().localSettings.CadFileBackup;
   int undoes_ = setup.iUndoCount != 0;
-  int steps_ = setup.iUndoCount;
+  int steps_ = undoes_ != 0 ? setup.iUndoCount : LocalSettingsSetup().iUndoCount;  // offered when it comes on again
   int minutes_ = backup_.nBackupTimeSpanSec / 60;
 };
 
@@ -211,7 +211,7 @@ class Numbers final : public SettingsPage {
 
 class CursorPage final : public SettingsPage {
   std::vector<Row> Rows() override {
-    return Joined(CursorRows(), {Check(1100, "検出枠の表示"_sj, setup.bCurSorAreaDsp)});
+    return Joined(CursorRows("クロスカーソル"_sj), {Check(1100, "検出枠の表示"_sj, setup.bCurSorAreaDsp)});
   }
   void Leave() override {
     const int now = GetCadSystem().config.CURSOR02TYPE;

@@ -1,7 +1,7 @@
 // From the name of a file to an open drawing.
+#include "lib/widgets/layer_list.h"
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
-#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -39,14 +39,10 @@ int Load(const std::string& name, const DrawingFormat& format, bool acceptNewer,
                   acceptNewer, database, status);
 }
 
-// Where new elements go: where they went last, or on the first layer that has a name and a use.
+// Where new elements go: where they went last, or on the first layer that has a name or a use.
 int FirstLayer(const PX_DB& drawing) {
   if (GetCadSystem().config.INPUTLAYERLOAD != 0) return drawing.info->layers.current;
-  PX_BITS<kLayers> used{};
-  CollectUsedLayers(0, &drawing, used);
-  const PX_LAYER_NAMES& names = drawing.info->layerNames;
-  const auto first = std::ranges::find_if(names, [&](const auto& layer) { return used.Has(layer.first); });
-  return first != names.end() ? first->first : drawing.info->layers.current;
+  return LayersOf(drawing).pages[0].groups[0].layers[0].number;
 }
 
 // Reads into a database of its own, so that a file that fails leaves nothing behind.

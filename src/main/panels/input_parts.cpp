@@ -79,7 +79,8 @@ class EditPart : public PartWidget {
     painter.setPen(QColor(200, 208, 216));
     painter.drawPolyline(QPolygon{{width() - 1, 0}, {width() - 1, height() - 1}, {0, height() - 1}});
     painter.setFont(PanelFont(14));
-    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : QColor(Qt::gray));
+    constexpr QColor kTold(90, 90, 90);  // commands show results where nobody can type
+    painter.setPen(part.enabled ? TextColour(palette().color(QPalette::ButtonText)) : kTold);
     painter.drawText(TextArea().adjusted(4, 0, -2, 0), Qt::TextSingleLine | Qt::AlignVCenter,
                      platform::ToQt(part.*text_));
   }
@@ -94,22 +95,33 @@ class EditPart : public PartWidget {
   std::size_t most_;  // bytes
 };
 
-// Closes by ESC and by a click beside it, as all that pops up does but lists.
-class PopupList final : public QListWidget {
+// Lies below its combo until an entry is taken. Closes by ESC, the right button and a click beside it, as all that pops
+// up does but lists.
+class EntryList final : public QListWidget {
  public:
-  explicit PopupList(QWidget* parent) : QListWidget(parent) {
+  explicit EntryList(QWidget* combo) : QListWidget(combo) {
     setWindowFlag(Qt::Popup);
     setAttribute(Qt::WA_DeleteOnClose);
+    setFont(PanelFont(14));
   }
 
  private:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->matches(QKeySequence::Cancel)) {
+      close();
+    } else if (event->key() == Qt::Key_Space && currentItem() != nullptr) {
+      emit itemActivated(currentItem());
+    } else {
+      QListWidget::keyPressEvent(event);
+    }
+  }
+
   bool event(QEvent* event) override {
     const bool isBeside = event->type() == QEvent::MouseButtonPress &&
                           !rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
-    const bool isEscape =
-        event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->matches(QKeySequence::Cancel);
-    return isBeside || isEscape ? close() : QListWidget::event(event);
+    return isBeside ? close() : QListWidget::event(event);
   }
+  void contextMenuEvent(QContextMenuEvent*) override { close(); }
 };
 
 class ComboPart final : public EditPart {
@@ -130,8 +142,7 @@ class ComboPart final : public EditPart {
   }
 
   void OpenList() {
-    auto* const list = new PopupList(this);
-    list->setFont(PanelFont(14));
+    auto* const list = new EntryList(this);
     for (const std::string& entry : PartEntries(Part())) list->addItem(platform::ToQt(entry));
     const auto take = [this, list](QListWidgetItem* item) {
       const std::string text = platform::FromQt(item->text());

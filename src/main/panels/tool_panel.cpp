@@ -5,6 +5,7 @@
 
 #include "lib/widgets/panel_look.h"
 #include "lib/widgets/widgets.h"
+#include "main/dialogs/dialogs.h"
 #include "main/panels/panels.h"
 #include "main/panels/tool_button.h"
 #include "main/server/server.h"
@@ -196,13 +197,15 @@ QWidget* CreateToolPanel(QWidget* parent) {
 }
 
 void RefreshToolPanel() {
-  static bool isDue = false;
-  if (panel == nullptr || std::exchange(isDue, true)) return;
+  static QPointer<QWidget> due;
+  if (panel == nullptr || due == panel) return;
+  due = panel;
   QTimer::singleShot(0, panel, [] {  // once, however much a command changes
-    isDue = false;
+    due = nullptr;
     if (GetCurrentCadWnd() == nullptr) ForgetCursorPlace();
     ReadAttributes();
     panel->Refresh();
+    SyncCurrentLayers();
   });
 }
 

@@ -16,23 +16,10 @@ std::vector<std::uint32_t> Colours() {  // the background, then those with a num
   return colours;
 }
 
-// One like the background is moved away from it, as the user has set it.
-std::uint32_t Visible(std::uint32_t colour) {
-  const int mode = GetCadSystem().setup.bColorMode;
-  if (colour != GetDrawBkColor() || mode == 0) return colour;
-  if (mode == 2) return colour ^ 0xFFFFFF;
-  std::uint32_t moved = 0;
-  for (const int shift : {16, 8, 0}) {
-    const std::uint32_t channel = colour >> shift & 0xFF;
-    moved |= (channel <= 230 ? channel + 16 : channel - 16) << shift;
-  }
-  return moved;
-}
-
 std::intptr_t GetColours(std::intptr_t wParam, std::intptr_t lParam) {
   constexpr std::intptr_t kVisible = 100;
   std::vector<std::uint32_t> colours = Colours();
-  if (wParam == kVisible) std::transform(colours.begin() + 1, colours.end(), colours.begin() + 1, Visible);
+  if (wParam == kVisible) std::transform(colours.begin() + 1, colours.end(), colours.begin() + 1, VisibleColour);
   std::ranges::copy(colours, reinterpret_cast<std::uint32_t*>(lParam));
   return 1;
 }

@@ -27,9 +27,10 @@ std::intptr_t Log(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 platform::Answer Question(std::intptr_t lParam, bool mayCancel) {
-  std::optional<QPoint> place;
-  return AskAtCursor(TextAt(reinterpret_cast<std::intptr_t>(BlockAt<KO_QUESTION_BLOCK>(lParam).text)), mayCancel,
-                     place);
+  static std::optional<QPoint> place;  // where the last one was refused
+  const KO_QUESTION_BLOCK& question = BlockAt<KO_QUESTION_BLOCK>(lParam);
+  if (question.word != 1) place.reset();
+  return AskAtCursor(TextAt(reinterpret_cast<std::intptr_t>(question.text)), mayCancel, place);
 }
 
 std::intptr_t AskYesNo(std::intptr_t, std::intptr_t lParam) { return Question(lParam, false) == platform::Answer::Yes; }

@@ -48,8 +48,14 @@ std::vector<std::string> ScalesWith(double own) {
 
 void Open() {
   InputScale& scale = TheScale();
+  const auto inLanguage = [](const char* japanese, const char* english) {
+    return GetCadSystem().config.LANGUAGE != 0 ? english : japanese;
+  };
   if (scale.isLocked) {
-    platform::Ask(GetMainFrameWnd(), "現在のコマンドではこの機能は利用できません"_sj, "警告"_sj);
+    platform::Ask(GetMainFrameWnd(),
+                  inLanguage("現在のコマンドではこの機能は利用できません"_sj,
+                             "This function cannot be used by a present command."),
+                  inLanguage("警告"_sj, "Warning"));
     return;
   }
   const PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
@@ -61,10 +67,11 @@ void Open() {
     return now == nullptr ? std::string() : platform::FormatScaleText(ScaleOf(*now));
   };
   scale.window = std::make_unique<Dialog>(
-      "作画スケール設定"_sj, std::vector<Row>{Beside({Note("図面ｽｹｰﾙ設定"_sj), Note(ownScale)}),
-                                              Enabled([] { return !IsPluginCmdRunning(); },
-                                                      Combo(1001, "作画ｽｹｰﾙ設定"_sj, scale.value,
-                                                            ScalesWith(scale.value), {.least = kLeastScale}))});
+      inLanguage("作画スケール設定"_sj, "Drawing Scale"),
+      std::vector<Row>{Beside({Note(inLanguage("図面ｽｹｰﾙ設定"_sj, "DrawScale")), Note(ownScale)}),
+                       Enabled([] { return !IsPluginCmdRunning(); },
+                               Combo(1001, inLanguage("作画ｽｹｰﾙ設定"_sj, "InpScale"), scale.value,
+                                     ScalesWith(scale.value), {.least = kLeastScale}))});
   scale.window->On(2, CloseInputScale);
   scale.isOpen = true;
   scale.window->OpenAt(scale.place);

@@ -53,6 +53,8 @@ constexpr Handler kHandlers[] = {
     // Nothing depends on these two: elements are picked by one way only, and windows close one after the other.
     {KOMSG_SET_SELPBOX_MODE, [](std::intptr_t, std::intptr_t lParam) -> std::intptr_t { return lParam != 0; }},
     {KOMSG_CLEAR_FLAG28, [](std::intptr_t, std::intptr_t) -> std::intptr_t { return 0; }},
+    {KOMSG_LOGBOX_CLOSE,
+     [](std::intptr_t, std::intptr_t) -> std::intptr_t { return 0; }},  // the highest that a box shows
 };
 
 }  // namespace

@@ -208,6 +208,7 @@ void GiveFocusToView() {
 
 void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
   const QPointF position = event->position();
+  wheelPlace_.reset();
   if (panStep_) {
     const QPoint way = (position - *panStep_).toPoint();
     *panStep_ += way;
@@ -290,7 +291,10 @@ void CCadwinView::wheelEvent(QWheelEvent* event) {
   if (this != GetCurrentCadWnd()) return;
   wheel_ += event->angleDelta().y();
   if (std::abs(wheel_) < QWheelEvent::DefaultDeltasPerStep) return;  // a touch pad turns it little by little
-  mouse = tiles_ != nullptr ? tiles_->InView(event->position()) : event->position();
+  // A step brings the cursor to the middle. Those that were turned before it got there still name the old place.
+  if (std::exchange(wheelPlace_, event->position()) != event->position()) {
+    mouse = tiles_ != nullptr ? tiles_->InView(event->position()) : event->position();
+  }
   const bool away = wheel_ > 0;
   const bool closer = away != (GetCadSystem().setup.iMouseWheelZoomType == 1);
   (closer ? ZoomOutActiveView : ZoomInActiveView)(tiles_ == nullptr, kWheelStep);

@@ -60,6 +60,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   std::unique_ptr<DrawingTiles> tiles_;  // null: it shows its drawing
   QBasicTimer resting_;                  // runs out when the mouse has stood still
   int wheel_ = 0;                        // turned since the last step
+  std::optional<QPointF> wheelPlace_;    // where it was turned, until the mouse moves
   int fittedWidth_ = 0;                  // of the window when its scale was set
   std::optional<QPointF> leftPress_;
   std::optional<QPointF> rightPress_;

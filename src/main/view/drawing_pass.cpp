@@ -38,6 +38,18 @@ std::uint32_t GetDrawBkColor() {
                      : ParseColorText(GetCadSystem().config.SystemColor.COLOR_SYS_BK.Color);
 }
 
+std::uint32_t VisibleColour(std::uint32_t colour) {
+  const int mode = GetCadSystem().setup.bColorMode;
+  if (colour != GetDrawBkColor() || mode == 0) return colour;
+  if (mode == 2) return colour ^ 0xFFFFFF;
+  std::uint32_t moved = 0;
+  for (const int shift : {16, 8, 0}) {
+    const std::uint32_t channel = colour >> shift & 0xFF;
+    moved |= (channel <= 230 ? channel + 16 : channel - 16) << shift;
+  }
+  return moved;
+}
+
 VIEWSTATE ViewOfArea(const DRECT& area, QSizeF size) {
   const double width = std::abs(area.right - area.left);
   const double height = std::abs(area.top - area.bottom);

@@ -161,5 +161,5 @@ void OnDocumentActivated(QMdiSubWindow* window) {
   ShowElementCount(GetCadWndElementCount(frame->View()));
   RefreshToolPanel();
   SyncInputScale();
-  PostEvent(PEV_VIEW_ACTIVE);
+  PostEvent(PEV_INFO);  // the command that runs works in this drawing now
 }

@@ -184,6 +184,7 @@ void ExitCadWnd(CCadwinView* view) {
   if (!windows.empty()) return;  // who comes to the front tells of itself
   ShowElementCount(0);
   RefreshToolPanel();
+  SyncInputScale();
 }
 
 void CloseEmptyUntitledWnds(const CCadwinView* except) {

@@ -157,6 +157,19 @@ TEST_F(LayerWindowTest, ChangesPagesTogether) {
   EXPECT_EQ(names(2), "0下図 4排水 "_sj);
 }
 
+TEST_F(LayerWindowTest, TheListBesideTheProgramIsThatOfTheDrawingInFront) {
+  ShowCurrentLayers();
+  Dialog& list = *Dialog::Front();
+  EXPECT_EQ(list.Shown(1136), "1    通り芯"_sj);
+  OpenNewCadWnd();
+  PXioSetLayerName(0, 6, "別"_sj, GetCurrentCadDb());
+  SettleDown();
+  EXPECT_FALSE(list.Work(1136, "5    冷水管"_sj));
+  EXPECT_TRUE(list.Work(1136, "7    別"_sj));
+  EXPECT_EQ(CadWndInfo(GetCurrentCadWnd())->attributes.layer, 6);
+  list.Work(2, "");
+}
+
 TEST_F(LayerWindowTest, PatternsComeBackAsTheyWereKept) {
   const LayerPattern kept{
       {"空調"_sj, {{.number = 1, .name = " 冷水]管 "_sj, .detect = false}, {.number = 9, .name = "9"}}},

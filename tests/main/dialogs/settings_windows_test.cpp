@@ -5,6 +5,8 @@
 #include "main/dialogs/dialogs.h"
 #include "main/server/pages.h"
 #include "main/view/grid.h"
+#include "platform/ini.h"
+#include "platform/modules.h"
 
 namespace {
 
@@ -229,4 +231,26 @@ TEST_F(SettingsWindows, OneWrongMarginLeavesAllOfThem) {
   PaperMarginEx expected = before;
   expected.papercolor = 0;
   EXPECT_EQ(GetCadSystem().setup.paper_margin, expected);
+}
+
+TEST_F(SettingsWindows, OfferInitialValuesOnlyOfSettingsThatThereAre) {
+  constexpr const char* kNone = "\x01";
+  int count = 0;
+  for (const auto& entry :
+       std::filesystem::directory_iterator(platform::ProgramFolder() / "SETTEI/OptionMenu/System")) {
+    const platform::IniFile file(entry.path());
+    for (const auto& [place, section] : file.Read("SEC")) {
+      const auto values = file.Read(section);
+      std::map<std::string, std::string> named(values.begin(), values.end());
+      for (const auto& [key, caption] : values) {
+        const std::string number = key.substr(key.find('_'));
+        if (!key.starts_with("NAME") || named.contains("INIT" + number)) continue;  // or it may be missing yet
+        std::string value;
+        GetProfileStringRouted(named["SEC" + number], named["KEY" + number], kNone, value, named["FILE" + number]);
+        EXPECT_NE(value, kNone) << section << caption;
+        ++count;
+      }
+    }
+  }
+  EXPECT_GT(count, 20);
 }

@@ -175,6 +175,24 @@ TEST_F(DrawingFiles, ThatACommandOpensTakeThePlaceOfEmptyDrawingsWhereTheSetting
   }
 }
 
+TEST_F(DrawingFiles, OpenOnTheFirstLayerWhereTheLastOneIsNotKept) {
+  GetCadSystem().config.INPUTLAYERLOAD = 0;
+  PX_DB* const db = GetCurrentCadDb();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.layer = 4;
+  line.line.end.x = 1;
+  PXioAppendElement(&line, db);
+  db->info->layers.current = 9;
+  for (const auto& [named, first] : {std::pair(6, 4), {2, 2}}) {
+    PXioSetLayerName(0, named, "配管"_sj, db);
+    const std::string file = Path(platform::Format("%d.kcf", first).c_str());
+    ASSERT_EQ(PXioSaveFileOfVTX(file.c_str(), db, nullptr), 1);
+    ASSERT_EQ(OpenDrawingFile(file), 1);
+    EXPECT_EQ(CadWndInfo(GetCurrentCadWnd())->attributes.layer, first);
+  }
+}
+
 TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
   AppendLine({0, 0, 0}, {10, 20, 0});
   ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol.OKCF")), 1);

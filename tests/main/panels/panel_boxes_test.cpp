@@ -1,5 +1,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QListWidget>
+#include <QTest>
 
 #include "main/system/system.h"
 #include "panel_test.h"
@@ -142,6 +144,22 @@ TEST_F(PanelBoxes, TakeATypedTextWithEnterAndDropItWithEscape) {
   Type(Qt::Key_Return);
   EXPECT_EQ(Happened(), (PartEvent{PEV_PBOX, PBOX_EV_EDIT, 1, 0}));
   EXPECT_EQ(Text(KOMSG_GET_PBOX_EDIT, 1), "7");
+}
+
+TEST_F(PanelBoxes, OfferTheEntriesOfACombo) {
+  Add(KOMSG_MK_PBOX_COMBO, 1, "90,60,45");
+  Show();
+  for (const auto& [key, taken] : {std::pair{Qt::Key_Space, "60"}, {Qt::Key_Return, "60"}, {Qt::Key_Escape, "90"}}) {
+    Block request{.box = box, .part = 1, .text = "90"};
+    Ask(KOMSG_SET_PBOX_COMBO, request);
+    Press(Part(1), QPointF(115, 5));
+    auto* const list = Part(1)->findChild<QListWidget*>();
+    ASSERT_NE(list, nullptr);
+    list->setCurrentRow(1);
+    QTest::keyClick(list, key);
+    EXPECT_EQ(Text(KOMSG_GET_PBOX_COMBO, 1), taken) << key;
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+  }
 }
 
 TEST_F(PanelBoxes, LeaveDisabledPartsAlone) {

@@ -1,4 +1,6 @@
 // Every call of the command API that works on a drawing, made once: the main program serves them all.
+#include <gtest/gtest-spi.h>
+
 #include <QImage>
 
 #include <fstream>
@@ -99,6 +101,9 @@ void WorkMarksAndGroups() {
   EXPECT_EQ(KoAPD_FGRPMEMBER(some.get(), figure), 1);
   PX_NODE* const symbol = KoPUT_FGRP(figure, {}, 1, 0);
   EXPECT_NE(KoGET_FGRPMEMBER(KoGET_FGRPHEADER(symbol)), nullptr);
+  PX_ELEMENT record{};
+  KoGET_ELEMENT(symbol, 0, &record);
+  EXPECT_NE(KoAPD_SYMBOL(figure, &record), nullptr);
   EXPECT_EQ(KoRESV_FGRP(symbol), 1);
   KoDEL_ELMS(all.get());
 }
@@ -119,7 +124,8 @@ void WorkTheDrawing() {
   KoLAYER_CHK(&used);
   for (const int on : {1, 1, 0, 0}) {
     KoLayerSplit(on);
-    EXPECT_EQ(GetCurrentCadWnd()->ShowsTiles(), on != 0);
+    const CCadwinView* const view = GetCurrentCadWnd();
+    EXPECT_TRUE(view != nullptr && view->ShowsTiles() == (on != 0));
   }
   char name[257];
   KoGetLayName(1, name, name);
@@ -308,6 +314,42 @@ void WorkTemporaryElements() {
   VtTempDBDestroy();
 }
 
+void DrawTheRubberBand() {
+  PX_ELEMENT record{};
+  record.type = PX_TYPE_LINE;
+  record.line.end.x = 10;
+  const std::intptr_t bands[] = {KoRUB_LINE({}, {10, 0, 0}),
+                                 KoRUB_INFLINE({}, {10, 0, 0}, 5),
+                                 KoRUB_LINEATTR({}, {10, 0, 0}, 0x01010202),
+                                 KoRUB_LINEADD(0, {}, {10, 0, 0}),
+                                 KoRUB_CIRC({}, 5),
+                                 KoRUB_ARC({}, 5, 0, 1),
+                                 KoRUB_CHAR({}, "A", 0, 0, 0, 3, 1, 0, 3),
+                                 KoRUB_ELEM(&record),
+                                 KoRUB_ADDELEM(0, &record)};
+  for (const std::intptr_t band : bands) EXPECT_NE(band, 0);
+  KoRUB_DSPALL(0);
+}
+
+void AskTheProgram() {
+  char text[257];
+  KoUSE3D(0);
+  KoGetCadTitle(0, text);
+  KoSetActiveFileName("plan.kcf");
+  KoGetActiveFileName(text);
+  EXPECT_STREQ(text, "plan.kcf");
+  EXPECT_GT(KoGetCursorArea(), 0);
+  KoLog(1, "%d", 1);
+  KoLogBox(1, "%d", 1);
+  KoSetSysIni("SYSTEM", "TEST", "1");
+  KoGetSysIniKey("SYSTEM", text);
+  KoGetConfigPath("DIM", text);
+  EXPECT_STRNE(text, "");
+  KoCmdParaSet("TEST", "KEY", "1");
+  KoCmdParaSave();
+  Kolib_PnlSetPaperSelect();
+}
+
 void TalkToOtherPrograms() {
   KoDDE_CINIT("NOBODY");
   KoDDE_CONNECT();
@@ -321,12 +363,9 @@ void TalkToOtherPrograms() {
 
 }  // namespace
 
-class AllCalls : public RunningProgram {};
-
-TEST_F(AllCalls, AreServed) {
-  GetCadSystem().config.LOG = 3;
-  OpenSystemLog();
-  command = [](const std::string&) {
+class AllCalls : public RunningProgram {
+ protected:
+  static void MakeThem() {
     WorkElements();
     WorkMarksAndGroups();
     WorkTheDrawing();
@@ -335,9 +374,31 @@ TEST_F(AllCalls, AreServed) {
     ShowTheDrawing();
     AskTheUser();
     WorkTemporaryElements();
+    DrawTheRubberBand();
+    AskTheProgram();
     TalkToOtherPrograms();
     WorkRasters();
     KoDEL_ALL();
+  }
+
+  // What the calls promise does not hold then. They must come back all the same.
+  void MakeThemInVain() {
+    testing::TestPartResultArray broken;
+    command = [&](const std::string&) {
+      const testing::ScopedFakeTestPartResultReporter quiet(&broken);
+      MakeThem();
+    };
+    platform::Send(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kCommand});
+    EXPECT_GT(broken.size(), 0);
+    for (const std::string& said : boxes) EXPECT_EQ(said.find("コマンドの動作中"_sj), said.npos);
+  }
+};
+
+TEST_F(AllCalls, AreServed) {
+  GetCadSystem().config.LOG = 3;
+  OpenSystemLog();
+  command = [](const std::string&) {
+    MakeThem();
     EXPECT_NE(KoINIT_DB(KoMAKE_DB()), 0);
   };
   Run({});
@@ -348,4 +409,18 @@ TEST_F(AllCalls, AreServed) {
   }
   EXPECT_FALSE(log.empty());
   EXPECT_EQ(log.find("is not served"), std::string::npos) << platform::ToUtf8(log);
+}
+
+TEST_F(AllCalls, ChangeNothingOnAPageThatMayNotBeEdited) {
+  GetCurrentCadDb()->pages.detect.Set(0, false);
+  MakeThemInVain();
+  EXPECT_EQ(PXioReadElement(nullptr, 0, nullptr, GetCurrentCadDb()), nullptr);
+  EXPECT_EQ(PXioCountMarks(GetCurrentCadDb()), 0);
+}
+
+TEST_F(AllCalls, ComeBackWithoutADrawing) {
+  PostCommand(4005);
+  SettleDown();
+  ASSERT_EQ(GetCurrentCadWnd(), nullptr);
+  MakeThemInVain();
 }

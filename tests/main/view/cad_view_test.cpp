@@ -96,6 +96,21 @@ TEST_F(MouseInAView, PicksALayerFromItsTile) {
   EXPECT_EQ(event.partId, 0);
 }
 
+TEST_F(MouseInAView, ZoomsToOnePlaceHoweverFastTheWheelIsTurned) {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const QPointF place(50, 40);
+  Send(QEvent::MouseMove, place, Qt::NoButton, {});
+  const DPOINT pointedAt = ToWorld(view, place);
+  for (int step = 0; step < 5; ++step) {  // all of them before the cursor has moved
+    QWheelEvent event(place, view->mapToGlobal(place), {}, {0, QWheelEvent::DefaultDeltasPerStep}, {}, {},
+                      Qt::NoScrollPhase, false);
+    QApplication::sendEvent(view, &event);
+  }
+  const DPOINT middle = ToWorld(view, view->Centre());
+  EXPECT_NEAR(middle.x, pointedAt.x, 1e-6);
+  EXPECT_NEAR(middle.y, pointedAt.y, 1e-6);
+}
+
 TEST_F(MouseInAView, ShowsTheCursorThatACommandWants) {
   CCadwinView* const view = GetCurrentCadWnd();
   GetCadSystem().setup.iCursorShape = 0;

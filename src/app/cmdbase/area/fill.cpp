@@ -86,15 +86,13 @@ class CDrawArea final : public RegionInput {
 };
 
 std::vector<Parameter> CDrawArea::Parameters() {
-  std::vector<Parameter> parameters = {
-      {"AREAMODE", mode_},
-      {"SELECT_COLOR", chosenColour_},
-      {"iPaintFg", clear_, CLEAR},
-      {"DIRECTION_COLOR", wayColour_},
-      {"irgbcolor", colour_},
-      {"iUseSysCol", useDrawingColour_, DRAWING_COLOUR},
-      {"iLv", level_},
-  };
+  std::vector<Parameter> parameters = RegionInput::Parameters();
+  parameters.insert(parameters.end(), {
+                                          {"iPaintFg", clear_, CLEAR},
+                                          {"irgbcolor", colour_},
+                                          {"iUseSysCol", useDrawingColour_, DRAWING_COLOUR},
+                                          {"iLv", level_, InWords{"レベル"_sj, -10, 10}},
+                                      });
   for (std::size_t i = 0; i < std::size(kCustomColours); ++i) {
     parameters.emplace_back(kCustomColours[i], customColours_[i]);
   }
@@ -103,7 +101,6 @@ std::vector<Parameter> CDrawArea::Parameters() {
 
 void CDrawArea::OnPanelMade() {
   RegionInput::OnPanelMade();
-  if (level_ < -10 || level_ > 10) level_ = 10;
   SetValue(LEVEL, 10 - level_);
 }
 

@@ -84,10 +84,17 @@ class CDrawHatch final : public RegionInput {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {
-        {"MODE", mode_},           {"TYPE", number_},           {"GROUP", grouped_, GROUPED}, {nullptr, "YOKO", size1_},
-        {nullptr, "TATE", size2_}, {nullptr, "ANG1", angle1_},  {nullptr, "ANG2", angle2_},   {"DlgPosX", place_.rx()},
-        {"DlgPosY", place_.ry()},  {"DlgWidX", size_.rwidth()}, {"DlgWidY", size_.rheight()}};
+    return {{"MODE", mode_, InWords{"0:矩形 1:トレース 2:点指示 3:中指定"_sj, 0, 3}},
+            {"TYPE", number_},
+            {"GROUP", grouped_, GROUPED},
+            {nullptr, "YOKO", size1_},
+            {nullptr, "TATE", size2_},
+            {nullptr, "ANG1", angle1_},
+            {nullptr, "ANG2", angle2_},
+            {"DlgPosX", place_.rx()},
+            {"DlgPosY", place_.ry()},
+            {"DlgWidX", size_.rwidth()},
+            {"DlgWidY", size_.rheight()}};
   }
   bool Choose() override;
   void OnPanelMade() override;

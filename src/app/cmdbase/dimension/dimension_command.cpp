@@ -20,7 +20,7 @@ DimensionCommand::DimensionCommand(const char* section, std::span<const PanelPar
 // ---- the panel ----
 
 std::vector<Parameter> DimensionCommand::WithCommon(std::vector<Parameter> parameters) {
-  parameters.emplace_back("グループ"_sj, grouped_);
+  parameters.emplace_back("グループ"_sj, grouped_, InWords{"0:単要素 1:グループ"_sj});
   if (parts_.prefix != 0) parameters.emplace_back("接頭フラグ"_sj, prefix_, parts_.prefix);
   return parameters;
 }

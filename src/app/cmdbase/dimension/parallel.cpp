@@ -82,15 +82,15 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
 
  private:
   std::vector<Parameter> Parameters() override {
-    return WithCommon({{"モード"_sj, mode_},
-                       {"指示"_sj, free_},
+    return WithCommon({{"モード"_sj, mode_, InWords{"0:自由 1:水平 2:垂直"_sj, 0, 2}},
+                       {"指示"_sj, free_, InWords{"0:要素 1:自由"_sj}},
                        {"iAuto", detects_},
                        {"センタリング"_sj, centred_, CENTRED},
                        {"形状フラグ"_sj, outside_, SHAPE},
                        {"IRENZOKU", chained_, CHAIN},
                        {"HIKIDASHIFG", "HIKIDASHIH", height_},
-                       {"固定寸法フラグ"_sj, hasFixedLength_},
-                       {"固定寸法長さ"_sj, fixedLength_}});
+                       {"固定寸法フラグ"_sj, hasFixedLength_, InWords{"寸法の長さを固定 (0:しない 1:する)"_sj}},
+                       {"固定寸法長さ"_sj, fixedLength_, InWords{"固定する長さ"_sj, 0.01, 1e6}}});
   }
 
   void OnPanelMade() override;

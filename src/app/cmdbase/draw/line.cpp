@@ -284,9 +284,9 @@ class CDrawWaveLine final : public CDrawLine {
   std::vector<Parameter> Parameters() override {
     std::vector<Parameter> all = CDrawLine::Parameters();
     all.insert(all.end(), {
-                              {"基準線表示"_sj, showsLine_},
+                              {"基準線表示"_sj, showsLine_, InWords{"基準線も作図 (0:しない 1:する)"_sj}},
                               {"波線種別"_sj, isSmooth_, SHAPE},
-                              {"波線グループ化"_sj, isGroup_},
+                              {"波線グループ化"_sj, isGroup_, InWords{"0:単要素 1:グループ"_sj}},
                               {nullptr, "波線高さ"_sj, height_},
                               {nullptr, "波線折返し間隔"_sj, interval_},
                               {"波線折返し数"_sj, folds_, FOLDS},

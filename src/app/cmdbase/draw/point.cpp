@@ -32,8 +32,8 @@ class CDrawPoint final : public DrawCommand {
         {"分割数"_sj, count_, COUNT},
         {"点種別"_sj, marker_, MARKER},
         {"要素指定"_sj, onElement_, ELEMENT},
-        {"PSCALE", size_},
-        {"PANGLE", angle_},
+        {"PSCALE", size_, InWords{"点の大きさ (倍)"_sj, 0.01, 1000}},
+        {"PANGLE", angle_, InWords{"点の角度"_sj, 0, 360}},
     };
   }
 

@@ -49,10 +49,12 @@ class CDrawTangentCircle final : public DrawCommand {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{"DRAWMODE", figure_, FIGURE}, {"mode", mode_}, {nullptr, "rad", radius_}};
+    return {{"DRAWMODE", figure_, FIGURE},
+            {"mode", mode_, InWords{"0:通過点 1:２要素 2:２要点 3:２点要"_sj, 0, 3}},
+            {nullptr, "rad", radius_}};
   }
 
-  void OnPanelMade() override;
+  void OnPanelMade() override { ShowState(); }
   const char* Prompt() const override;
   Awaited Awaits() const override;
   bool FigureBegun() const override { return !elements_.empty(); }
@@ -217,11 +219,6 @@ void CDrawTangentCircle::OnPanelEvent(int part, int /*before*/) {
   if (chosen == std::end(kConstructions)) return;
   mode_ = static_cast<int>(chosen - kConstructions);
   DropFigure();
-}
-
-void CDrawTangentCircle::OnPanelMade() {
-  mode_ = std::clamp(mode_, 0, static_cast<int>(std::size(kConstructions)) - 1);
-  ShowState();
 }
 
 // What is given stays as it is while a circle is chosen.

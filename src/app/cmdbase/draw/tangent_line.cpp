@@ -21,7 +21,7 @@ class CDrawTangentLine final : public DrawCommand {
   int RubberBandProc(DPOINT /*cursor*/) override { return 0; }
 
  private:
-  std::vector<Parameter> Parameters() override { return {{"mode", mode_}}; }
+  std::vector<Parameter> Parameters() override { return {{"mode", mode_, InWords{"0:点→円 1:円→円"_sj}}}; }
 
   void OnPanelMade() override { ShowMode(); }
   const char* Prompt() const override;

@@ -34,9 +34,13 @@ class CEditModAttrElm final : public DrawCommand {
  private:
   std::vector<Parameter> Parameters() override {
     return {
-        {"枠検出モード"_sj, options_},    {"色彩ボタン"_sj, colour_, COLOUR}, {"線種ボタン"_sj, type_, TYPE},
-        {"線幅ボタン"_sj, width_, WIDTH}, {"線端ボタン"_sj, ends_, ENDS},     {"レベルボタン"_sj, levels_, LEVEL_GIVEN},
-        {"レベル値"_sj, level_},
+        {"枠検出モード"_sj, options_},
+        {"色彩ボタン"_sj, colour_, COLOUR},
+        {"線種ボタン"_sj, type_, TYPE},
+        {"線幅ボタン"_sj, width_, WIDTH},
+        {"線端ボタン"_sj, ends_, ENDS},
+        {"レベルボタン"_sj, levels_, LEVEL_GIVEN},
+        {"レベル値"_sj, level_, InWords{"レベルの値"_sj, -kHighest, kHighest}},
     };
   }
 

@@ -44,9 +44,9 @@ class CEditModify final : public DrawCommand {
         {"DIM_CHK", measures_, DIMENSIONS},
         {"SYMBOL_CHK", bendsSymbols_, SYMBOLS},
         {"FINDTYPE", options_},
-        {"COL_ALL", chosenColour_},
-        {"COL_MOVE", movedColour_},
-        {"COL_MODIFY", bentColour_},
+        {"COL_ALL", chosenColour_, InWords{"選択した要素の色"_sj, 1, 256}},
+        {"COL_MOVE", movedColour_, InWords{"移動する要素の色"_sj, 1, 256}},
+        {"COL_MODIFY", bentColour_, InWords{"変形する要素の色"_sj, 1, 256}},
     };
   }
 

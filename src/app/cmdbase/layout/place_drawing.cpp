@@ -33,6 +33,7 @@ class CZuHaiti final : public DrawCommand {
   void DropFigure() override {}
   void OnUndo() override {}  // the next copy still hangs on the cursor
   void OnPointEvent(DPOINT point) override;
+  void OnPanelEvent(int part, int before) override;
 
   FixedValue scale_{.check = SCALE_FIXED, .edit = SCALE, .typed = 1, .value = 1};
   FixedValue angle_{.check = ANGLE_FIXED, .edit = ANGLE, .angle = true, .any = true};
@@ -50,6 +51,14 @@ void CZuHaiti::OnPointEvent(DPOINT point) {
   if (!MayCopy(chosen_.get())) return;
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), {}, point);
   const Mark copies(KoPAGECOPY_ELMS(chosen_.get(), -1, KoGetCurrentPage(), KoGetSpace() == 1));
+}
+
+// A wrong scale becomes 1 and is held fast.
+void CZuHaiti::OnPanelEvent(int part, int before) {
+  const bool isRefused = scale_.on == 0 && (part == SCALE || (part == SCALE_FIXED && before == 0));
+  if (!isRefused) return;
+  Show(scale_, 1);
+  SetValue(SCALE_FIXED, scale_.on = 1);
 }
 
 const Command<CZuHaiti> kCommand("図面配置"_sj);

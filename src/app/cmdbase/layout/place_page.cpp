@@ -2,6 +2,7 @@
 // that beside its window about pages, which then comes back.
 #include "lib/shared/draw_command.h"
 #include "lib/shared/placing.h"
+#include "platform/number_text.h"
 
 namespace {
 
@@ -28,8 +29,7 @@ void MarkWithAllBelow(PX_MARK* mark, int page) {
 class CPlacePage final : public DrawCommand {
  public:
   CPlacePage(int page, const PagePlace& before)
-      : DrawCommand("PageTran", kPanel, {}), page_(page), before_(before), result_(before) {
-    scale_.typed = scale_.value = before.scale;
+      : DrawCommand("PageTran", kPanel, {}), page_(page), before_(before), result_(before), scale_(before.scale) {
     place_.angle.typed = before.angle * 180 / std::numbers::pi;
     place_.angle.value = before.angle;
   }
@@ -39,10 +39,9 @@ class CPlacePage final : public DrawCommand {
   const PagePlace& Result() const { return result_; }
 
  private:
-  std::vector<Parameter> Parameters() override {
-    return {{nullptr, nullptr, scale_}, {nullptr, nullptr, place_.angle}};
-  }
+  std::vector<Parameter> Parameters() override { return {{nullptr, nullptr, place_.angle}}; }
   bool Choose() override;
+  void OnPanelMade() override { ShowNumber(SCALE, scale_); }  // untouched it stays exact
   const char* Prompt() const override {
     return place_.point ? "角度点を指定してください。(ESC=配置点)"_sj : "配置点を指定してください。(ESC=ダイアログ)"_sj;
   }
@@ -50,13 +49,14 @@ class CPlacePage final : public DrawCommand {
   void DropFigure() override { place_.point.reset(); }
   void StepBack() override;
   void OnPointEvent(DPOINT point) override;
+  void OnPanelEvent(int part, int before) override;
   void End();
 
   const int page_;
   const PagePlace before_;
   PagePlace result_;
+  double scale_;
   Mark elements_;
-  FixedValue scale_{.check = 0, .edit = SCALE};
   Placing place_{{.check = ANGLE_FIXED, .edit = ANGLE, .angle = true, .any = true}};
   bool isAnswered_ = false;
 };
@@ -78,7 +78,7 @@ int CPlacePage::RubberBandProc(DPOINT cursor) {
     AddRubberElement(axis);
   }
   ShowRubberBand();
-  return KoMoveWakuRub(before_.origin, origin, angle - before_.angle, scale_.value / before_.scale, 0, elements_.get());
+  return KoMoveWakuRub(before_.origin, origin, angle - before_.angle, scale_ / before_.scale, 0, elements_.get());
 }
 
 void CPlacePage::OnPointEvent(DPOINT point) {
@@ -86,8 +86,14 @@ void CPlacePage::OnPointEvent(DPOINT point) {
     place_.point = point;
     return;
   }
-  result_ = {*place_.point, scale_.value, place_.AngleFor(point)};
+  result_ = {*place_.point, scale_, place_.AngleFor(point)};
   End();
+}
+
+void CPlacePage::OnPanelEvent(int part, int /*before*/) {
+  if (part != SCALE) return;
+  scale_ = ShowNumber(SCALE, platform::ReadNumber(GetText(SCALE)));
+  if (!(scale_ > 0 && scale_ <= MaximumValue())) scale_ = ShowNumber(SCALE, 1);
 }
 
 void CPlacePage::StepBack() { place_.point ? place_.point.reset() : End(); }

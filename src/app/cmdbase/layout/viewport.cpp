@@ -84,7 +84,7 @@ Frame FrameOf(const PX_ELEMENT& element) {
 
 PX_ELEMENT ElementOf(const Frame& frame) {
   constexpr std::uint16_t kFrameColour = 7;
-  const double angle = frame.angle * kDegree;
+  const double angle = geometry::NormalizeAngle(frame.angle * kDegree);
   const geometry::Vector reference = geometry::Turned({frame.seenX, frame.seenY}, -angle);
   PX_ELEMENT element{};
   element.type = PX_TYPE_VIEWPORT;

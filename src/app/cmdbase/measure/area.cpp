@@ -247,10 +247,6 @@ class CMeasureArea final : public RegionInput {
   }
 
  private:
-  std::vector<Parameter> Parameters() override {
-    return {{"AREAMODE", mode_}, {"SELECT_COLOR", chosenColour_}, {"DIRECTION_COLOR", wayColour_}};
-  }
-
   bool Choose() override;
   void OnAreasChanged() override;
   void OnPanelEvent(int part, int before) override;

@@ -47,13 +47,18 @@ class CMeasureDist final : public DrawCommand {
   int RubberBandProc(DPOINT cursor) override;
 
  private:
-  std::vector<Parameter> Parameters() override { return {{"モード"_sj, mode_}}; }
+  std::vector<Parameter> Parameters() override {
+    return {{"モード"_sj, mode_, InWords{"1:２点間 2:円周 3:線分 4:要素指定"_sj, BETWEEN_POINTS, ALONG_ELEMENTS}}};
+  }
   void OnPanelMade() override;
   const char* Prompt() const override;
   Awaited Awaits() const override;
   bool FigureBegun() const override { return first_.has_value(); }
   void DropFigure() override { first_.reset(); }
   void OnUndo() override { Begin(); }
+  void OnAttributes() override {
+    if (mode_ != BETWEEN_POINTS) Begin();  // what was picked may be hidden now, or lie in another drawing
+  }
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
@@ -69,7 +74,6 @@ class CMeasureDist final : public DrawCommand {
 };
 
 void CMeasureDist::OnPanelMade() {
-  if (mode_ < BETWEEN_POINTS || mode_ > ALONG_ELEMENTS) mode_ = BETWEEN_POINTS;
   for (const int field : {DISTANCE, ACROSS, UP, TOTAL}) Enable(field, false);
   Begin();
 }

@@ -68,12 +68,14 @@ class ElementWindow {
   void Open(const std::array<int, 4>& place);
   std::array<int, 4> Place() const;  // on the screen: left, top, right, bottom
   void Show(PX_NODE* element);       // with its tree; null: nothing
-  bool ShowsActiveDrawing() const { return drawing_ == KoGET_NOWDB(); }
+  void Refresh() { ShowsActiveDrawing() ? window_.Refresh() : Show(nullptr); }  // after layers or drawings changed
 
  private:
   std::vector<Row> Rows();
   std::vector<Row> LookRows();
   std::vector<Row> DefinitionRows();
+  bool ShowsActiveDrawing() const { return drawing_ == KoGET_NOWDB(); }
+  bool IsLocked() const { return element_ != nullptr && NxIsLockLayer(element_, drawing_) != 0; }
   bool HasPen() const { return element_ != nullptr && record_.type <= PX_TYPE_ELLIPTIC_ARC && !IsTextOrPoint(); }
   bool IsTextOrPoint() const { return record_.type == PX_TYPE_TEXT || record_.type == PX_TYPE_POINT; }
   bool IsSingle() const { return record_.type <= PX_TYPE_ELLIPTIC_ARC; }
@@ -161,7 +163,7 @@ std::vector<Row> ElementWindow::Rows() {
                           : Box(nullptr, rows);
   return {Beside({Own(1100, tree_), told}),
           Beside({Button(ALL, "全要素"_sj), Button(GROUPS, "全作図ｸﾞﾙｰﾌﾟ"_sj), Button(PARTS, "全作図部品"_sj),
-                  Visible(edits, Button(WRITE, "書込"_sj)), Button(1, "OK")})};
+                  Visible(edits, Enabled([this] { return !IsLocked(); }, Button(WRITE, "書込"_sj))), Button(1, "OK")})};
 }
 
 std::vector<Row> ElementWindow::LookRows() {
@@ -452,9 +454,7 @@ class CDispElement final : public DrawCommand {
   void DropFigure() override {}
   void OnPick(PX_NODE* element, DPOINT /*at*/) override { window_->Show(element); }
   void OnUndo() override { window_->Show(nullptr); }  // what it shows may have gone
-  void OnAttributes() override {
-    if (!window_->ShowsActiveDrawing()) window_->Show(nullptr);
-  }
+  void OnAttributes() override { window_->Refresh(); }
 
   std::array<int, 4> place_{-1, -1, -1, -1};
   std::unique_ptr<ElementWindow> window_;

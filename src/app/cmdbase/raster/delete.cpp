@@ -13,7 +13,7 @@ class CRasterDel final : public DrawCommand {
  private:
   bool Choose() override;
   const char* Prompt() const override { return "削除を行うラスターを選択してください。(ESC=終了)"_sj; }
-  Awaited Awaits() const override { return {PEV_GETELEM, PX_KIND_RASTER}; }
+  Awaited Awaits() const override { return kUnlockedRaster; }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnPick(PX_NODE* element, DPOINT /*at*/) override { KoDEL_ELEMENT(element, 0); }
@@ -21,11 +21,11 @@ class CRasterDel final : public DrawCommand {
 
 bool CRasterDel::Choose() {
   if (!HasRasters(kCaption)) return false;
-  const std::vector<PX_NODE*> rasters = Rasters();
-  if (rasters.size() > 1) return true;
+  PX_NODE* const only = OnlyRaster();
+  if (only == nullptr) return true;
   const platform::Answer answer = platform::Ask(OwnerWindow(), "この図面のラスターデータを削除してもいいですか？"_sj,
                                                 kCaption, platform::Icon::Question, platform::Buttons::OkCancel);
-  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(rasters.front(), 0);
+  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(only, 0);
   return false;
 }
 

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "app/cmdbase/text/new_text.h"
 #include "lib/shared/stored_parameters.h"
 #include "platform/ui/message_box.h"
 
@@ -57,11 +58,8 @@ bool PlaceRaster::Choose() {
     return false;
   }
   sheet_.raster.scaleX = sheet_.raster.scaleY = 1;
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
-  scale_ = head.scale;
   if (!LiesOnSheet()) return true;
-  LayOnSheet(head);
+  LayOnSheet();
   return false;
 }
 
@@ -72,8 +70,9 @@ PX_ELEMENT PlaceRaster::Placed(DPOINT position, double angle) const {
   PX_ELEMENT sheet = sheet_;
   PX_RASTER& raster = sheet.raster;
   const geometry::Vector way = kToMiddle[anchor_];
-  const geometry::Vector toMiddle{way.x * raster.width * raster.scaleX / scale_,
-                                  way.y * raster.height * raster.scaleY / scale_};
+  const double scale = DrawingScale();
+  const geometry::Vector toMiddle{way.x * raster.width * raster.scaleX / scale,
+                                  way.y * raster.height * raster.scaleY / scale};
   raster.centre = geometry::Moved(position, geometry::Turned(toMiddle, angle));
   raster.angle = angle;
   raster.sine = std::sin(angle);
@@ -84,9 +83,10 @@ PX_ELEMENT PlaceRaster::Placed(DPOINT position, double angle) const {
 int PlaceRaster::RubberBandProc(DPOINT cursor) {
   if (shownAngle_) return measured_.size() % 2 == 0 ? 0 : ShowRubberBand(MakeLine(measured_.back(), cursor));
   const PX_RASTER raster = Placed(place_.PointFor(cursor), place_.AngleFor(cursor)).raster;
+  const double scale = DrawingScale();
   const auto corner = [&](double across, double up) {
-    return geometry::Moved(
-        raster.centre, geometry::Turned({across * raster.width / scale_, up * raster.height / scale_}, raster.angle));
+    return geometry::Moved(raster.centre,
+                           geometry::Turned({across * raster.width / scale, up * raster.height / scale}, raster.angle));
   };
   const DPOINT corners[] = {corner(-0.5, -0.5), corner(0.5, -0.5), corner(0.5, 0.5), corner(-0.5, 0.5)};
   for (int i = 0; i < 4; ++i) AddRubberElement(MakeLine(corners[i], corners[(i + 1) % 4]));
@@ -133,8 +133,8 @@ void PlaceRaster::Append() {
   if (!measured_.empty()) {
     sizes[0] = geometry::Distance(measured_[0], measured_[1]);
     sizes[1] = geometry::Distance(measured_[2], measured_[3]);
-    sheet_.raster.scaleX = sizes[0] * scale_ / sheet_.raster.width;
-    sheet_.raster.scaleY = sizes[1] * scale_ / sheet_.raster.height;
+    sheet_.raster.scaleX = sizes[0] * DrawingScale() / sheet_.raster.width;
+    sheet_.raster.scaleY = sizes[1] * DrawingScale() / sheet_.raster.height;
   }
   PX_ELEMENT sheet = Placed(*place_.point, *shownAngle_);
   sheet.layer = WithCurrentAttributes(PX_ELEMENT{}).layer;
@@ -153,11 +153,13 @@ void PlaceRaster::Append() {
 }
 
 // In its lower left corner, turned when the sheet stands the other way.
-void PlaceRaster::LayOnSheet(const PX_DBHEAD& head) {
+void PlaceRaster::LayOnSheet() {
+  PX_DBHEAD head;
+  KoGET_DB_HEAD(&head);
   const PX_RASTER& raster = sheet_.raster;
   const bool turns = (head.paperHeight < head.paperWidth) != (raster.width > raster.height);
-  const double width = (turns ? raster.height : raster.width) / scale_;
-  const double height = (turns ? raster.width : raster.height) / scale_;
+  const double width = (turns ? raster.height : raster.width) / head.scale;
+  const double height = (turns ? raster.width : raster.height) / head.scale;
   const bool isCentred = head.originAtCorner == 0;
   anchor_ = 0;
   place_.point =

@@ -27,14 +27,13 @@ class PlaceRaster : public DrawCommand {
   void OnPointEvent(DPOINT point) final;
   void OnPanelEvent(int part, int before) final;
 
-  void LayOnSheet(const PX_DBHEAD& head);
+  void LayOnSheet();
   PX_ELEMENT Placed(DPOINT position, double angle) const;
   void Finish(double angle);
   void Append();
 
   HeldPicture picture_;
   PX_ELEMENT sheet_{};
-  double scale_ = 1;  // of the drawing
   int anchor_ = 0;
   Placing place_;
   std::optional<double> shownAngle_;  // where sizes are measured, which comes last

@@ -1,5 +1,6 @@
 #include "app/cmdbase/raster/raster_command.h"
 
+#include "lib/drawdb/drawdb.h"
 #include "platform/ui/message_box.h"
 
 std::vector<PX_NODE*> Rasters() {
@@ -11,6 +12,11 @@ std::vector<PX_NODE*> Rasters() {
   return rasters;
 }
 
+PX_NODE* OnlyRaster() {
+  const std::vector<PX_NODE*> rasters = Rasters();
+  return rasters.size() == 1 && NxIsLockLayer(rasters.front(), KoGET_NOWDB()) == 0 ? rasters.front() : nullptr;
+}
+
 bool HasRasters(const char* commandsCaption) {
   if (VtRst_CHKRSTR() != 0) return true;
   platform::Ask(OwnerWindow(), "この図面にはラスターデータは含まれていません。"_sj, commandsCaption);
@@ -19,15 +25,23 @@ bool HasRasters(const char* commandsCaption) {
 
 bool RasterCommand::Choose() {
   if (!HasRasters(caption_)) return false;
-  const std::vector<PX_NODE*> rasters = Rasters();
-  raster_ = rasters.size() == 1 ? rasters.front() : nullptr;
+  Take(OnlyRaster());
   return true;
+}
+
+void RasterCommand::Take(PX_NODE* raster) {
+  raster_ = raster;
+  view_ = KoGetActiveCadWnd();
 }
 
 void RasterCommand::OnUndo() {
   DropFigure();
+  if (!IsHere()) StartAgain();
+}
+
+bool RasterCommand::IsHere() const {
   const std::vector<PX_NODE*> rasters = Rasters();
-  if (std::ranges::find(rasters, raster_) == rasters.end()) StartAgain();
+  return std::ranges::find(rasters, raster_) != rasters.end();
 }
 
 void RasterCommand::Turn(double angle) {

@@ -5,7 +5,10 @@
 #include "lib/shared/draw_command.h"
 
 std::vector<PX_NODE*> Rasters();               // of the active drawing
+PX_NODE* OnlyRaster();                         // null: there are others, or it is locked
 bool HasRasters(const char* commandsCaption);  // says so where there are none
+
+inline constexpr Awaited kUnlockedRaster{PEV_GETELEM | PEV_LOCKLAYER, PX_KIND_RASTER};
 
 class RasterCommand : public DrawCommand {
  protected:
@@ -17,17 +20,21 @@ class RasterCommand : public DrawCommand {
 
   bool Choose() override;
   const char* Prompt() const final { return raster_ == nullptr ? pickPrompt_ : WorkPrompt(); }
-  Awaited Awaits() const final { return raster_ == nullptr ? Awaited{PEV_GETELEM, PX_KIND_RASTER} : WorkAwaits(); }
+  Awaited Awaits() const final { return raster_ == nullptr ? kUnlockedRaster : WorkAwaits(); }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
-  void OnPick(PX_NODE* element, DPOINT /*at*/) override { raster_ = element; }
+  void OnPick(PX_NODE* element, DPOINT /*at*/) override { Take(element); }
   void OnUndo() override;
 
+  bool IsHere() const;      // in the active drawing
   void Turn(double angle);  // about its middle
 
   PX_NODE* raster_ = nullptr;
+  platform::WindowId view_ = 0;  // where it was chosen
 
  private:
+  void Take(PX_NODE* raster);
+
   const char* const caption_;
   const char* const pickPrompt_;
 };

@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "app/cmdbase/text/new_text.h"
 #include "lib/shared/elements.h"
 
 using namespace geometry;
@@ -9,9 +10,6 @@ using namespace geometry;
 namespace {
 
 constexpr std::uint8_t kEdited = 2;  // so drawing files mark sheets whose pixels were changed
-
-// For lengths as commands see them.
-double DrawingScale() { return KoGET_NOWDB()->info->scale * KoGetInputScaleInp2Db(); }
 
 // Null where there is nothing to show. The record is as large as its picture then.
 const std::uint8_t* PixelsOf(PX_ELEMENT& sheet) {

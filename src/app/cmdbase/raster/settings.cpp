@@ -50,7 +50,8 @@ void CRasterSet::SetUp() const {
   const double ratio = raster.resolutionUnit == kPerCentimetre ? kInch / 10 : 1;
   const int resolutionBefore = static_cast<int>(std::lround(ratio * raster.resolutionX.pixels / units));
   int resolution = resolutionBefore;
-  int colour = element.colour;
+  const int colourBefore = element.colour;
+  int colour = colourBefore;
   char pathBefore[256] = "";
   KoGET_FTAGSTR(raster_, pathBefore);
   std::string path = pathBefore;
@@ -70,12 +71,12 @@ void CRasterSet::SetUp() const {
     raster.width = raster.pixelWidth * kInch / resolution;
     raster.height = raster.rows * kInch / resolution;
   }
-  if (colour != element.colour) {
+  if (colour != colourBefore) {
     element.colour = static_cast<std::uint16_t>(colour);
     raster.rasterColour = RasterColour(colour);
   }
   Replacement change;
-  change.Put(raster_, element);
+  if (resolution != resolutionBefore || colour != colourBefore) change.Put(raster_, element);
   if (change.Commit() && path != pathBefore) KoSET_FTAGSTR(raster_, path.c_str());
 }
 

@@ -20,13 +20,16 @@ constexpr PanelPart kPanel[] = {
 
 class CRasterRot final : public RasterCommand {
  public:
-  CRasterRot() : RasterCommand("ラスター回転"_sj, "回転処理を行うラスターを選択してください"_sj, kPanel) {}
+  CRasterRot() : RasterCommand("ラスター回転設定"_sj, "回転処理を行うラスターを選択してください"_sj, kPanel) {}
 
  private:
   const char* WorkPrompt() const override { return "回転する方向を指定してください。(ESC=取消)"_sj; }
   Awaited WorkAwaits() const override { return {0}; }
   void OnPanelEvent(int part, int /*before*/) override {
-    if (raster_ != nullptr) Turn(part == RIGHT ? -kQuarter : part == LEFT ? kQuarter : 2 * kQuarter);
+    if (raster_ == nullptr) return;
+    KoSetActiveCadWnd(view_);
+    if (!IsHere()) return StartAgain();  // its drawing was closed
+    Turn(part == RIGHT ? -kQuarter : part == LEFT ? kQuarter : 2 * kQuarter);
   }
 };
 
@@ -52,6 +55,7 @@ class CRasterRotPos final : public RasterCommand {
 
 // From its left end to its right one, whichever was given first.
 void CRasterRotPos::OnPointEvent(DPOINT point) {
+  if (!IsHere()) return StartAgain();  // with the sheet of the drawing where the user is now
   if (!start_) {
     start_ = point;
     return;

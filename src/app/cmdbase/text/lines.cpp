@@ -27,7 +27,7 @@ class CDrawTextMulti final : public TextCommand {
 
 std::vector<Parameter> CDrawTextMulti::Parameters() {
   std::vector<Parameter> parameters = TextCommand::Parameters();
-  parameters.emplace_back("GYOUKANKAKU", linePitch_);
+  parameters.emplace_back("GYOUKANKAKU", linePitch_, InWords{"行間隔 (0:高さの1.5倍)"_sj, 0, 99999});
   return parameters;
 }
 

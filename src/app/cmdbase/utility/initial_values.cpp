@@ -92,8 +92,9 @@ std::string Prompt(const Setting& setting) {
 std::string Refusal(const Setting& setting, const std::string& value) {
   const auto bound = [](const std::string& text) { return std::atof(text.c_str()); };
   if (IsNumber(setting)) {
-    const double number = std::atof(value.c_str());
-    const bool isPlain = !value.empty() && value.find_first_not_of("0123456789+-.") == value.npos;
+    bool isPlain = false;
+    const double number = platform::ToQt(value).toDouble(&isPlain);
+    isPlain = isPlain && value.find_first_not_of("0123456789+-.") == value.npos;
     const bool fits = (setting.low.empty() || number >= bound(setting.low)) &&
                       (setting.high.empty() || number <= bound(setting.high));
     if (!isPlain || !fits) {
@@ -113,6 +114,7 @@ void Change(const Section& section, const Setting& setting) {
   const std::string before = value;
   Dialog window(section.name, {Note(setting.caption), Note(Prompt(setting)), Text(kValue, "", value, 255), OkCancel()});
   window.Accepts([&] {
+    if (IsNumber(setting)) value = value.empty() ? "0" : platform::PlainNumber(value);
     const std::string refusal = Refusal(setting, value);
     if (refusal.empty()) return true;
     Warn(refusal);
