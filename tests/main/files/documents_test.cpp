@@ -168,7 +168,7 @@ TEST_F(DrawingFiles, ThatACommandOpensTakeThePlaceOfEmptyDrawingsWhereTheSetting
       Wait(PEV_GETPOS);
       EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()), empty);  // it may still work there
     };
-    Run({[] { PostEvent(PEV_ESC); }});
+    Run({[this] { Click({0, 0, 0}); }});
     QTest::qWait(100);
     EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()) == nullptr, takesPlace);
     if (!takesPlace) CloseCadWnd(GetCurrentCadWnd());
