@@ -103,19 +103,21 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
   const QPointF right = (upperRight - upperLeft) / picture.width();
   const QPointF down = (lowerLeft - upperLeft) / picture.height();
   const QTransform place(right.x(), right.y(), down.x(), down.y(), upperLeft.x(), upperLeft.y());
-  const bool bits = picture.depth() == 1;
+  const bool isOfBits = picture.depth() == 1;
   const QRect part = (place.inverted().mapRect(area_) & QRectF(picture.rect())).toAlignedRect();
   if (!place.isInvertible() || part.isEmpty()) return;
 
   GivePen();
   painter_.save();
   painter_.setTransform(place, true);
-  if (IsPaper() && bits) {  // in strips, because a scanned sheet in colours is too much for the memory
+  if (IsPaper() && isOfBits) {  // in strips, because a scanned sheet in colours is too much for the memory
     constexpr int kRows = 512;
     painter_.setRenderHint(QPainter::LosslessImageRendering);
     for (int top = part.top(); top <= part.bottom(); top += kRows) {
       const QRect strip(part.left(), top, part.width(), std::min(kRows, part.bottom() + 1 - top));
-      painter_.drawImage(strip.topLeft(), Reduce(picture, strip, 1, 1, pen_.colour));
+      QImage bits = picture.copy(strip);
+      bits.setColorTable({0, 0xFF000000 | pen_.colour});
+      painter_.drawImage(strip.topLeft(), bits);
     }
   } else if (IsPaper()) {
     painter_.drawImage(0, 0, picture);
@@ -126,10 +128,10 @@ void Canvas::Picture(const QImage& picture, QPointF upperLeft, QPointF upperRigh
     };
     const int columns = times(right);
     const int rows = times(down);
-    painter_.setRenderHint(QPainter::SmoothPixmapTransform, columns > 1 || rows > 1 || !bits);
+    painter_.setRenderHint(QPainter::SmoothPixmapTransform, columns > 1 || rows > 1 || !isOfBits);
     const QRect target(part.topLeft(), QSize((part.width() + columns - 1) / columns * columns,
                                              (part.height() + rows - 1) / rows * rows));
-    if (bits) {
+    if (isOfBits) {
       painter_.drawImage(target, Reduce(picture, part, columns, rows, pen_.colour));
     } else if (columns == 1 && rows == 1) {
       painter_.drawImage(0, 0, picture);

@@ -70,7 +70,8 @@ void Drag(DPOINT from, DPOINT to) {
 bool PressKeys(const std::string& keys) {
   const QKeySequence sequence = QKeySequence::fromString(QString::fromStdString(keys));
   if (sequence.isEmpty() || sequence[0].key() == Qt::Key_unknown) return false;
-  QWidget* const focus = QApplication::focusWidget();
+  QWidget* const popUp = QApplication::activePopupWidget();  // has all keys
+  QWidget* const focus = popUp != nullptr ? popUp : QApplication::focusWidget();
   QTest::keyClick(focus != nullptr ? focus : MainFrameWidget(), sequence[0].key(), sequence[0].keyboardModifiers());
   return true;
 }
@@ -112,7 +113,8 @@ QWidget* FrontDialog() {
 
 bool AnswerDialog(QWidget* dialog, const DialogAnswer& answer) {
   if (auto* files = dynamic_cast<QFileDialog*>(dialog); files != nullptr && !answer.value.empty()) {
-    files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(answer.value));
+    files->findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))
+        ->setText(QDir::current().absoluteFilePath(QString::fromStdString(answer.value)));
   } else if (!answer.value.empty() && !WorkRows(QString::fromStdString(answer.value))) {
     return false;
   }

@@ -80,7 +80,10 @@ Result WritePdf(PrintRun& run, const std::filesystem::path& file) {
 // The name of the PDF file; empty when the user takes his order back.
 std::string AskForFile(const PrintRun& run) {
   const std::filesystem::path drawing = platform::PathOf(platform::FieldText(run.drawing.info->fileName));
-  const std::string suggested = platform::NameOf(drawing.stem()) + ".pdf";
+  std::string suggested = platform::NameOf(drawing.stem());
+  if (suggested.empty()) suggested = platform::FieldText(run.drawing.info->texts[kTextDrawingName]);  // not saved yet
+  std::ranges::replace(suggested, '/', '-');
+  if (!suggested.empty()) suggested += ".pdf";
   const auto files = platform::AskForFiles("PDFファイルの保存"_sj, "PDFファイル (*.pdf)"_sj, platform::FileWish::Save,
                                            suggested, platform::NameOf(drawing.parent_path()));
   if (files.empty()) return {};

@@ -192,7 +192,7 @@ EXPORTED const char* KoLayNamePtr(int layer);      // the drawing's own, empty w
 EXPORTED int KoLAYER_CHK(PX_BITS<kLayers>* used);  // adds the layers with elements on the current page
 EXPORTED int KoLAYER_PAGECHK(int page, PX_BITS<kLayers>* used);
 EXPORTED int KoLayerSplit(int on);
-EXPORTED int KoLayerMoveFg(int on);
+EXPORTED int KoLayerMoveFg(int on);  // until it is off or the command ends, the user chooses no other layer
 EXPORTED int KoGetEPS(double* value);
 EXPORTED int KoGetEPSANGLE(double* value);
 EXPORTED int KoGetMaxVal(double* value);

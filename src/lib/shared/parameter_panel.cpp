@@ -126,8 +126,12 @@ void ParameterPanel::Show(const Parameter& parameter) {
 }
 
 void ParameterPanel::ShowMenu() const {
+  constexpr std::string_view kFinish = "完了"_sj;  // the system's own row presses it; a command may have one itself
+  const auto finishes = [&](const char* text) { return text != nullptr && text == kFinish; };
+  const bool needsRow = std::ranges::any_of(parts_, finishes, &PanelPart::caption) &&
+                        std::ranges::none_of(menu_, finishes, &MenuRow::text);
   KoRMENU_INIT();
-  KoRMENU_SETMSK(1);
+  KoRMENU_SETMSK(needsRow ? 0 : 1);
   for (const MenuRow& row : menu_) {
     if (row.text == nullptr) {
       KoRMENU_SEPARATOR();

@@ -120,7 +120,6 @@ const char* SelectionPanel::Prompt() const {
 
 bool SelectionPanel::Run() {
   ShowPanel("SELECT ELEM", 540, 70);
-  if (!once_) KoRMENU_SETMSK(0);  // the menu finishes, too
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
   event.snapMask = 0xFF;

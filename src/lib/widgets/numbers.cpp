@@ -9,11 +9,10 @@ namespace rows {
 
 namespace {
 
-constexpr int kDigits = 15;  // a double holds no more
-
+// Nine digits, and of large numbers five decimals: a length to less than its hundredth of a thousandth.
 std::string TextOf(double value) {
   const int whole = value == 0 ? 0 : static_cast<int>(std::floor(std::log10(std::abs(value)))) + 1;
-  return platform::FormatDoubleText(value, std::clamp(kDigits - whole, 0, kDigits), true);
+  return platform::FormatDoubleText(value, std::clamp(9 - whole, 5, 15), true);
 }
 
 std::string TextOf(int value) { return std::to_string(value); }

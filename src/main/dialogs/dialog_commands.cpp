@@ -9,11 +9,6 @@ namespace {
 
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
-template <void (*run)()>
-void IfDrawing() {
-  if (HasDrawing()) run();
-}
-
 constexpr OwnCommand kDialogCommands[] = {
     {1229, SetUpProgram},
     {1231, EditCommandMenu},
@@ -31,9 +26,9 @@ constexpr OwnCommand kDialogCommands[] = {
     {8003, SetUpCoordinates, HasDrawing},
     {57664, ShowVersion},
     {4000, [] { RunNamed(4000, GetMessageText(4007), "NEW DB OPEN", NewDrawing); }},
-    {4021, [] { RunNamed(4021, GetMessageText(4008), "DB SET", IfDrawing<ChangeDrawingInfo>); }, HasDrawing},
-    {4037, [] { RunNamed(4037, "ページ登録"_sj, "PAGE APPEND", IfDrawing<ManagePages>); }, HasDrawing},
-    {4038, [] { RunNamed(4038, "ページ情報設定"_sj, "SET PAGEINFO", IfDrawing<EditPages>); }, HasDrawing},
+    {4021, [] { RunNamed(4021, GetMessageText(4008), "DB SET", ChangeDrawingInfo); }, HasDrawing},
+    {4037, [] { RunNamed(4037, "ページ登録"_sj, "PAGE APPEND", ManagePages); }, HasDrawing},
+    {4038, [] { RunNamed(4038, "ページ情報設定"_sj, "SET PAGEINFO", EditPages); }, HasDrawing},
     {4050, [] { RunNamed(4050, GetMessageText(4018), "STARTUP NEW DB OPEN", [] { ShowStartWindow(); }); }},
 };
 

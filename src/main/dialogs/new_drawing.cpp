@@ -124,6 +124,7 @@ void BeginWork() {
 }
 
 void ChangeDrawingInfo() {
+  CloseInputScale();  // the drawing may get another one
   const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
   if (AskForSheet(*drawing->info, Wish::Change) != kOk) return;
   ShowInfoChanged();

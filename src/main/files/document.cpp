@@ -48,7 +48,9 @@ std::shared_ptr<PX_DB> MakeDatabase() {
   // The sheet of a new drawing.
   PX_DBHEAD& info = *database->info;
   info.scale = setup.dDefPaperScale;
-  info.paperCode = PaperOf(setup.iDefPaperType).code;
+  const Paper paper = PaperOf(setup.iDefPaperType);
+  const bool isThatLarge = paper.width == setup.dDelPaperCx && paper.height == setup.dDelPaperCy;  // set one by one
+  info.paperCode = isThatLarge ? paper.code : PaperOf(kPapers).code;
   info.paperWidth = setup.dDelPaperCx;
   info.paperHeight = setup.dDelPaperCy;
   info.drawingWidth = info.paperWidth / info.scale;

@@ -7,6 +7,7 @@
 namespace {
 
 void SaveCurrent(int mode) {
+  CloseInputScale();  // plug-ins that write other formats would see its coordinates
   if (CCadwinView* const view = GetCurrentCadWnd()) SaveDrawingFileAs(view, mode);
 }
 

@@ -199,9 +199,10 @@ void PlaceDrawingFile(const std::string& name) {
   static std::shared_ptr<PX_DB> placed;  // lives on while they hang on the cursor
   placed = std::move(drawing);
   PX_MARK* const all = PXioCreateMark(placed.get());
-  for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, placed.get()); node != nullptr;
-       node = PXioReadElement(node, 1, nullptr, placed.get())) {
-    PXioSetMark(node, all);
+  PX_ELEMENT element{};
+  for (PX_NODE* node = PXioReadElement(nullptr, 0, &element, placed.get()); node != nullptr;
+       node = PXioReadElement(node, 1, &element, placed.get())) {
+    if (element.paperSpace == 0) PXioSetMark(node, all);  // its sheet stays behind
   }
   SetTempMark(all);
   PostCommand(kPlace);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kMargin = 10;
 constexpr int kTop = 4;
-constexpr int kBoxWidth = 100;
+constexpr int kLeastBoxWidth = 100;
 
 class CommandPanel final : public QWidget, public platform::MessageTarget {
  public:
@@ -24,10 +24,9 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
     titles_->setFont(PanelFont(16, true));
     titles_->setFocusPolicy(Qt::NoFocus);
     titles_->setMaxVisibleItems(32);
-    for (const CommandPage& page : pages) {
-      titles_->addItem(platform::ToQt(page.title));
-      pages_.push_back(MakePage(page));
-    }
+    for (const CommandPage& page : pages) titles_->addItem(platform::ToQt(page.title));
+    boxWidth_ = std::max(kLeastBoxWidth, titles_->sizeHint().width());
+    for (const CommandPage& page : pages) pages_.push_back(MakePage(page));
     titles_->setCurrentIndex(current >= 0 && current < titles_->count() ? current : 0);
     QObject::connect(titles_, &QComboBox::currentIndexChanged, this, [this] {
       LayOut();
@@ -70,11 +69,11 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
   struct Page {
     std::vector<Place> buttons;
     std::size_t rows;
-    std::vector<int> columnWidths{kBoxWidth};  // the list of pages stands at the end of the first row
+    std::vector<int> columnWidths;  // the list of pages stands at the end of the first row
   };
 
   Page MakePage(const CommandPage& contents) {
-    Page page{.rows = contents.rows.size()};
+    Page page{.rows = contents.rows.size(), .columnWidths = {boxWidth_}};
     for (std::size_t row = 0; row < contents.rows.size(); ++row) {
       std::size_t column = row == 0 ? 1 : 0;
       for (const CommandEntry& entry : contents.rows[row]) {
@@ -102,7 +101,7 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
   }
 
   void LayOutInRows(const Page& page) {  // from the right, so that the columns stand below the list of pages
-    titles_->setGeometry(width() - kBoxWidth - kMargin, kTop, kBoxWidth, CommandButton::kHeight - 6);
+    titles_->setGeometry(width() - boxWidth_ - kMargin, kTop, boxWidth_, CommandButton::kHeight - 6);
     for (const Place& place : page.buttons) {
       int right = width() - kMargin;
       for (std::size_t column = 0; column < place.column; ++column) right -= page.columnWidths[column];
@@ -125,6 +124,7 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
   }
 
   QComboBox* titles_ = nullptr;
+  int boxWidth_ = kLeastBoxWidth;
   std::vector<Page> pages_;
 };
 

@@ -210,9 +210,9 @@ void PboxResetAll() { std::for_each(boxes.begin(), boxes.end(), Reset); }
 bool PressOkButton() {
   PanelBox* const box = BoxInAppPanel();
   if (box == nullptr) return false;
+  constexpr std::string_view kFinishing[] = {"OK", "Ok", "完了"_sj, "領域完了"_sj};
   for (const BoxPart& part : box->parts) {
-    const bool isOk = part.text == "OK" || part.text == "Ok" || part.text == "完了"_sj;
-    if (part.kind != PartKind::Push || !isOk) continue;
+    if (part.kind != PartKind::Push || std::ranges::find(kFinishing, part.text) == std::end(kFinishing)) continue;
     PostPartEvent(PEV_PBOX, PBOX_EV_PUSH, part.id, 0);
     return true;
   }

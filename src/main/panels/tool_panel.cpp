@@ -176,7 +176,7 @@ std::vector<Row> PanelRows() {
                Picker(5004, "線幅"_sj, Pick::LineWidth, shown.lineWidth),
                Beside({Note("端点"_sj), Picker(5000, "", Pick::StartMark, shown.startMark),
                        Picker(5003, "", Pick::EndMark, shown.endMark)}),
-               Layer(3312, "ﾚｲﾔ"_sj, shown.page, shown.layer)});
+               Enabled(MayChooseLayer, Layer(3312, "ﾚｲﾔ"_sj, shown.page, shown.layer))});
   add(kLines, ButtonRows(kLayerTools, 3));
   add(kSnaps, ButtonRows(kSnapTools, 2));
   add(kTools, ButtonRows(kInputTools, 2));

@@ -260,3 +260,5 @@ bool IsCmdBusy() { return IsPluginCmdRunning() || IsServiceRunning(); }
 bool IsPluginCmdRunning() { return runningCmd != 0; }
 
 int RunningCmdId() { return runningCmd; }
+
+bool MayChooseLayer() { return !Session().holdsLayer; }

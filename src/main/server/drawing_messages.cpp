@@ -150,14 +150,17 @@ std::intptr_t GetPrintableArea(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t SplitLayers(std::intptr_t, std::intptr_t lParam) {
   constexpr int kLayerTiles = 1230;
-  const OwnCommand* const tiles = FindOwnCommand(kLayerTiles);
+  if (GetCurrentCadWnd() == nullptr) return 0;
   const bool wanted = BlockAt<const KO_CALC_BLOCK>(lParam).integer != 0;
-  const bool shown = tiles != nullptr && tiles->checked != nullptr && tiles->checked();
-  if (tiles != nullptr && shown != wanted) tiles->run();
-  return GetCurrentCadWnd() != nullptr;
+  if (FindOwnCommand(kLayerTiles)->checked() != wanted) RunOwnCommand(kLayerTiles);
+  return 1;
 }
 
-std::intptr_t MoveLayers(std::intptr_t, std::intptr_t) { return 0; }  // nothing depends on it
+std::intptr_t HoldLayer(std::intptr_t, std::intptr_t lParam) {
+  Session().holdsLayer = lParam != 0;
+  RefreshToolPanel();
+  return 0;
+}
 
 // ---- its file ----
 
@@ -220,7 +223,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_CALC_PARAM, HandleCalcParam}, {KOMSG_GET_NOWDB, GetDrawing},       {KOMSG_GET_ACTIVE_DB, GetActiveDrawing},
     {KOMSG_GET_NUM, CountElements},      {KOMSG_MAKE_DB, MakeDrawing},        {KOMSG_INIT_DB, EmptyDrawing},
     {KOMSG_DEL_DB, DeleteDrawing},       {KOMSG_SET_ZUMEN_FG, SetModified},   {KOMSG_GET_CLIP_RECT, GetPrintableArea},
-    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, MoveLayers},   {KOMSG_LOCK_DB, Lock},
+    {KOMSG_LAYER_SPLIT, SplitLayers},    {KOMSG_LAYER_MOVE_FG, HoldLayer},    {KOMSG_LOCK_DB, Lock},
     {KOMSG_UNLOCK_DB, Unlock},           {KOMSG_NEW_DRAWING, NewDrawing},     {KOMSG_OPEN_DRAWING, OpenDrawing},
     {KOMSG_OPEN_FILE, OpenByName},       {KOMSG_CLOSE_FILE, CloseByName},     {KOMSG_COMPULSION_SAVE, SaveDrawing},
     {KOMSG_ACTIVE_FILENAME, FileName},   {KOMSG_DIC_FUNCTION, AskAboutFonts},

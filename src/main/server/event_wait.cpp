@@ -163,7 +163,7 @@ Result PickMark(const Happening& click, KO_EVENT_BLOCK& block) {
 Result SnapClick(const Happening& click, KO_EVENT_BLOCK& block) {
   // No command forbids points on lines.
   int allowed = Session().limitsSnaps && block.snapMask != 0 ? block.snapMask | KO_SNAP_ON_LINE : KO_SNAP_ALL;
-  if (IsKeyCursorMode()) allowed &= KO_SNAP_ANY_POINT | KO_SNAP_ON_LINE;
+  if (IsKeyCursorActive()) allowed &= KO_SNAP_ANY_POINT | KO_SNAP_ON_LINE;
   if (GridCatchesPoints()) allowed &= KO_SNAP_ANY_POINT;
   const auto snapped = SnapPoint(SnapToGrid(click.cursor), SnapModes() & allowed);
   if (!snapped) return {};

@@ -17,7 +17,7 @@ using HandlerTable = std::span<const Handler>;
 struct OwnCommand {
   int id;
   void (*run)();
-  bool (*enabled)() = nullptr;  // in the menu; null: always
+  bool (*enabled)() = nullptr;  // null: always
   bool (*checked)() = nullptr;  // null: its item has no check mark
 };
 

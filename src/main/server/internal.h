@@ -11,6 +11,7 @@ struct CommandSession {
   bool joinsUndoSteps = false;      // all that follows is one step
   bool mayBeEnded = true;           // by the next command
   bool limitsSnaps = false;         // KO_EVENT_BLOCK::snapMask counts
+  bool holdsLayer = false;          // the user chooses no other
   bool warnsOfReadOnlyPage = true;  // once for each command
   int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
 };
@@ -72,7 +73,6 @@ PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command work
 
 CommandTable AttributeCommands();
 CommandTable ServiceCommands();
-bool IsServiceRunning();
 bool MayRunHere(int id);     // says so when the drawing may only be read
 void ContinueWithNextCmd();  // which was picked while another ran, or a service
 bool HasNextCmd();

@@ -86,7 +86,8 @@ int RunOwnCommand(int id) {
   }
   const OwnCommand* const command = FindOwnCommand(id);
   if (command == nullptr) return 0;
-  command->run();
+  const bool isPossible = command->enabled == nullptr || command->enabled();
+  isPossible ? command->run() : Beep();
   return 1;
 }
 

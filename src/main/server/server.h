@@ -70,10 +70,12 @@ int RunDocumentEventCmd(const PDBINFO* document, int event);  // what the comman
 
 void RunCloseHook(platform::WindowId view);  // tells the plug-in that wants to know of closed drawings
 bool IsCmdBusy();
+bool IsServiceRunning();  // one of the small inputs that the main program takes itself
 bool IsPluginCmdRunning();
 int RunningCmdId();
-void ZoomOnce();  // to a window that the user draws; its command does so until ESC
-int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
+bool MayChooseLayer();  // unless the running command holds it
+void ZoomOnce();        // to a window that the user draws; its command does so until ESC
+int SnapModes();        // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
 void SetSnapModes(int modes);
 void ToggleSnapMode(int mode);  // the last one stays on
 

@@ -49,7 +49,7 @@ void MoveSnapTip(bool wantsPoint) {
     Show({});
   }
   if (!wantsPoint || GetCadSystem().setup.iSnapShowMode != kUnderCursor) return;
-  if (GridCatchesPoints() || IsKeyCursorMode()) return;
+  if (GridCatchesPoints() || IsKeyCursorActive()) return;
   DPOINT cursor{};
   GetCursorWorldPoint(cursor);
   if (const auto snapped = SnapPoint(cursor, SnapModes())) ShowSnapTip(*snapped);

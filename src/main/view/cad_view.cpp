@@ -181,8 +181,10 @@ void UpdateOverlay(CCadwinView* view) {
 
 void CCadwinView::ShowCursor() {
   const bool isCurrent = this == GetCurrentCadWnd();
-  const bool isFigure = isCurrent && cursor_.Shape() != CursorShape::System && !IsKeyCursorMode() && tiles_ == nullptr;
+  const bool isFigure =
+      isCurrent && cursor_.Shape() != CursorShape::System && !IsKeyCursorActive() && tiles_ == nullptr;
   const bool isHand = GetCadSystem().config.CURSOR02TYPE == 1;
+  if (IsKeyCursorActive()) cursor_.Hide();
   if (isFigure && !panStep_) {
     setCursor(Qt::BlankCursor);
   } else {
@@ -234,7 +236,7 @@ void CCadwinView::mouseMoveEvent(QMouseEvent* event) {
 void CCadwinView::MoveCursorTo(QPointF position, double underMagnification) {
   magnification = underMagnification;
   mouse = tiles_ != nullptr ? tiles_->InView(position) : position;
-  if (IsKeyCursorMode()) return;
+  if (IsKeyCursorActive()) return;
   if (tiles_ == nullptr) cursor_.MoveTo(position);
   ShowCursorPlace(ToWorld(this, mouse));
   PostEvent(PEV_MOUSEMOVE);
@@ -271,8 +273,8 @@ void CCadwinView::Click(QPointF pressed) {
   if (this != GetCurrentCadWnd() || !MaySelectIn(this)) return;
   if (document.referenceMode && IsPluginCmdRunning() && !GetCadSystem().commands.IsReadOnlyCmd(RunningCmdId())) return;
   if (!IsCmdBusy() && LinkClickAtPoint(this, ToWorld(this, pressed))) return;
-  if (IsKeyCursorMode()) return;  // its own key clicks
-  mouse = pressed;                // where the button went down is what the user meant
+  if (IsKeyCursorActive()) return;  // its own key clicks
+  mouse = pressed;                  // where the button went down is what the user meant
   PostEvent(PEV_LDOWN);
 }
 

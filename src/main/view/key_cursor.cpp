@@ -46,6 +46,8 @@ DPOINT Moved(DPOINT point, Towards direction, double distance) {
 
 bool IsKeyCursorMode() { return Cursor().blinking.isActive(); }
 
+bool IsKeyCursorActive() { return IsKeyCursorMode() && !IsServiceRunning(); }
+
 DPOINT KeyCursorPoint() { return Cursor().point; }
 
 void EnterKeyCursorMode() {
@@ -53,7 +55,6 @@ void EnterKeyCursorMode() {
   if (view == nullptr || IsKeyCursorMode()) return;
   Cursor().point = ToWorld(view, view->mouse);
   Cursor().blinking.start(static_cast<int>(std::clamp(GetCadSystem().config.TIMESTEP, 50U, 1000U)));
-  view->HideFigure();
   view->ShowCursor();
 }
 
@@ -145,7 +146,7 @@ bool KeyCursorJump(Towards direction) {
 }
 
 void PaintKeyCursor(const CCadwinView* view, QPainter& painter) {
-  if (!IsKeyCursorMode() || Cursor().isDark || view != GetCurrentCadWnd()) return;
+  if (!IsKeyCursorActive() || Cursor().isDark || view != GetCurrentCadWnd()) return;
   const QPoint place = ToPixel(view, Cursor().point).toPoint();
   painter.setPen(GetDrawBkColor() == 0xFFFFFF ? Qt::black : Qt::white);
   painter.drawLine(place - QPoint(kArm, 0), place + QPoint(kArm, 0));

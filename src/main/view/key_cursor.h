@@ -6,6 +6,7 @@
 class QPainter;
 
 bool IsKeyCursorMode();
+bool IsKeyCursorActive();  // else the mouse points: always in a service
 void ToggleKeyCursorMode();
 void EnterKeyCursorMode();  // begins where the mouse is
 void LeaveKeyCursorMode();

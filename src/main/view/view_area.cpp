@@ -55,7 +55,7 @@ int Zoom(bool moveCursor, double factor, bool closer) {
   const double step = factor > 0 && factor <= 9 ? factor * kZoomStep : kZoomStep;
   const QPointF centre = view->Centre();
   PutInMiddle(*view, closer ? step : 1 / step);
-  if (moveCursor && !IsKeyCursorMode()) {
+  if (moveCursor && !IsKeyCursorActive()) {
     SetCursorPosition(view, centre);
     QCursor::setPos(view->mapToGlobal(centre.toPoint()));
   }
@@ -104,7 +104,7 @@ int GetCadWndViewArea(const CCadwinView* view, DRECT& area) {
 int GetCursorWorldPoint(DPOINT& point) {
   const CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return 0;
-  const DPOINT cursor = IsKeyCursorMode() ? KeyCursorPoint() : ToWorld(view, view->mouse);
+  const DPOINT cursor = IsKeyCursorActive() ? KeyCursorPoint() : ToWorld(view, view->mouse);
   point.x = cursor.x;
   point.y = cursor.y;
   return 1;

@@ -18,7 +18,7 @@ bool HasView() { return GetCurrentCadWnd() != nullptr; }
 
 template <Space space>
 void Show() {
-  if (HasView()) ShowSpace(GetCurrentCadWnd(), space);
+  ShowSpace(GetCurrentCadWnd(), space);
 }
 
 template <Space space>
@@ -83,11 +83,8 @@ void ClickAtKeyCursor() {
 constexpr OwnCommand kViewCommands[] = {
     {1204, [] { ZoomActiveWndToSheet(); }, HasView},
     {1225, ToggleOverview, HasView, IsOverviewShown},
-    {1230,
-     [] {
-       if (HasView()) GetCurrentCadWnd()->ToggleTiles();
-     },
-     HasView, [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
+    {1230, [] { GetCurrentCadWnd()->ToggleTiles(); }, HasView,
+     [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
     {1234, ToggleMagnifier, HasView, IsMagnifierShown},
     {1314, Repaint, HasView},
     {1315, Repaint, HasView},

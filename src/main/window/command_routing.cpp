@@ -54,6 +54,14 @@ void OpenWindowBeside() {
   ZoomActiveWndToSheet();
 }
 
+void Cascade() {
+  QMdiArea& area = TheMainFrame()->documents;
+  area.cascadeSubWindows();
+  for (QMdiSubWindow* const window : area.subWindowList()) {
+    if (!window->isMinimized()) window->resize(area.viewport()->size() * 3 / 4);
+  }
+}
+
 // Side by side along the lower edge.
 void ArrangeIcons() {
   QMdiArea& area = TheMainFrame()->documents;
@@ -87,7 +95,7 @@ bool IsShown() {
 }
 
 constexpr OwnCommand kFrameCommands[] = {
-    {1200, [] { TheMainFrame()->documents.cascadeSubWindows(); }},
+    {1200, Cascade},
     {1201, [] { TheMainFrame()->documents.tileSubWindows(); }},
     {1203, OpenSecondWindow},
     {1212, OpenHelp, HasHelp},

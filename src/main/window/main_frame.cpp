@@ -7,6 +7,7 @@
 #include <QMenuBar>
 #include <QMimeData>
 #include <QSessionManager>
+#include <QWindow>
 
 #include "main/panels/panels.h"
 #include "main/server/server.h"
@@ -105,17 +106,20 @@ void CMainFrame::StartUp() {
 
 bool CMainFrame::eventFilter(QObject* target, QEvent* event) {
   if (QApplication::activeModalWidget() != nullptr || QApplication::activePopupWidget() != nullptr) return false;
+  // A view that is pressed has the focus, and is in front, before it hears of it. This comes earlier.
+  if (event->type() == QEvent::MouseButtonPress && target == windowHandle()) inFront_ = GetCurrentCadWnd();
   auto* const widget = qobject_cast<QWidget*>(target);
   if (widget == nullptr || widget->window() != this) return false;
   if (event->type() == QEvent::KeyPress) return OnKey(*static_cast<QKeyEvent*>(event));
   auto* const view = dynamic_cast<CCadwinView*>(widget);
   if (event->type() == QEvent::MouseButtonPress && view != nullptr) {
+    const CCadwinView* const inFront = std::exchange(inFront_, nullptr);
     // The click that ends typing, or activates a drawing, does nothing else.
     if (IsPartBeingEdited()) {
       AcceptInlineInput();
       return true;
     }
-    if (view != GetCurrentCadWnd()) {
+    if (view != (inFront != nullptr ? inFront : GetCurrentCadWnd())) {
       SwitchToCadWnd(view);
       return true;
     }

@@ -68,6 +68,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   CMainMenu menu_;
   bool closing_ = false;
   bool isPlaced_ = false;
+  const CCadwinView* inFront_ = nullptr;  // when a mouse button was pressed
 };
 
 QIcon ProgramIcon();

@@ -178,9 +178,11 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   const auto lastKind = lastKinds.find(filter);
   if (lastKind != lastKinds.end() && !saves) dialog.selectNameFilter(lastKind->second);
   if (dialog.exec() != QDialog::Accepted) return {};
-  lastFolder = dialog.directory().path();
+  const std::vector<std::string> chosen = dialog.Chosen();
+  // A name may have been typed with its folder.
+  lastFolder = wish == FileWish::Folder ? dialog.directory().path() : QFileInfo(ToQt(chosen.front())).path();
   lastKinds[std::string(filter)] = dialog.selectedNameFilter();
-  return dialog.Chosen();
+  return chosen;
 }
 
 }  // namespace platform

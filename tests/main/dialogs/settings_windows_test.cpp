@@ -107,6 +107,8 @@ const Window kWindows[] = {
 
 class SettingsWindows : public RunningProgram {
  protected:
+  ~SettingsWindows() override { ShowGrid(false); }
+
   static void Open(void (*open)(), const std::function<void(Dialog& window)>& user) {
     QTimer::singleShot(0, [&] { user(*Dialog::Front()); });
     open();

@@ -6,6 +6,7 @@
 
 #include "../server/running_program.h"
 #include "main/files/files.h"
+#include "main/system/papers.h"
 #include "main/window/cad_frame.h"
 #include "main/window/window_table.h"
 #include "platform/files.h"
@@ -173,6 +174,13 @@ TEST_F(DrawingFiles, ThatACommandOpensTakeThePlaceOfEmptyDrawingsWhereTheSetting
     EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()) == nullptr, takesPlace);
     if (!takesPlace) CloseCadWnd(GetCurrentCadWnd());
   }
+}
+
+TEST_F(DrawingFiles, BeginOnASheetOfTheSizeThatWasSet) {
+  EXPECT_EQ(SheetText(*GetCurrentCadDb()->info), "A3 横  1/50"_sj);
+  GetCadSystem().setup.dDelPaperCx = 600;
+  OpenNewCadWnd();
+  EXPECT_EQ(SheetText(*GetCurrentCadDb()->info), "その他  1/50"_sj);
 }
 
 TEST_F(DrawingFiles, OpenOnTheFirstLayerWhereTheLastOneIsNotKept) {

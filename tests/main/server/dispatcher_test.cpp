@@ -133,6 +133,16 @@ TEST_F(DispatchCmd, RunsTheCommandsThatWantToKnowWhatBecomesOfADrawing) {
   EXPECT_EQ(story, (std::vector<std::string>{"save", "last", "closed"}));
 }
 
+TEST_F(DispatchCmd, RunsTheProgramsOwnCommandsOnlyWhereTheyArePossible) {
+  while (GetCurrentCadWnd() != nullptr) {
+    CloseCadWnd(GetCurrentCadWnd());
+    QCoreApplication::processEvents();
+  }
+  for (int id = 3000; id < 3800; ++id) RunOwnCommand(id);  // all that keys and the tool panel may start
+  SettleDown();
+  EXPECT_TRUE(boxes.empty());
+}
+
 TEST_F(DispatchCmd, TurnsSnapsOnAndOffByTheIdsOfTheirButtons) {
   struct Case {
     int id, modes;

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "lib/shared/elements.h"
+#include "lib/widgets/host.h"
 #include "main/panels/panels.h"
 #include "main/server/raster_sheet.h"
 #include "platform/canvas.h"
@@ -130,6 +131,25 @@ TEST_F(DrawingCalls, AskForTheHighlightWithoutChangingIt) {
   });
   EXPECT_EQ(GetCurrentCadDb()->highlighted, 0);
   Do([&] { EXPECT_EQ(KoGET_HILIGHT_COLOR(), users); });
+}
+
+TEST_F(DrawingCalls, HoldTheLayerAsLongAsTheyNeedIt) {
+  TheHost().drawing = GetCurrentCadDb;
+  const auto mayChoose = [] {
+    QCoreApplication::processEvents();
+    return WorkTool(3312, KoLayNamePtr(0));
+  };
+  Do([&] {
+    KoSetLayName(0, "walls", "");
+    EXPECT_TRUE(mayChoose());
+    KoLayerMoveFg(1);
+    EXPECT_FALSE(mayChoose());
+    KoLayerMoveFg(0);
+    EXPECT_TRUE(mayChoose());
+    KoLayerMoveFg(1);
+  });
+  EXPECT_TRUE(mayChoose());
+  TheHost() = {};
 }
 
 TEST_F(DrawingCalls, KeepTolerancesWithTheDrawingIfTheUserWantsIt) {

@@ -49,6 +49,9 @@ RunningProgram::RunningProgram() {
 
 RunningProgram::~RunningProgram() {
   frame.reset();
+  command = nullptr;
+  GetCadSystem().commands.ReadRegistry();  // without those of the test
+  GetCadSystem().hasSaved = false;
   std::filesystem::remove_all(UserFolder());
 }
 

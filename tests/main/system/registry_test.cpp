@@ -50,12 +50,12 @@ TEST_F(Registry, MakesTheCommandLineOfAnId) {
 
 TEST_F(Registry, KeepsTheLibraryOfARunningCommandWhileOthersComeAndGo) {
   const auto isLoaded = [] {
-    void* const module = dlopen((GetExeDir() / "cmdbase.so").c_str(), RTLD_LAZY | RTLD_NOLOAD);
+    void* const module = dlopen((GetExeDir() / "cmdprint.so").c_str(), RTLD_LAZY | RTLD_NOLOAD);
     platform::FreeModule(module);
     return module != nullptr;
   };
   Read(  // written so that the library is loaded for one command only
-      "<Base><dir>%EXECDIR%./</dir><data><item>outer,1,./cmdbase.dll</item><item>inner,2,./libcadapi2.dll</item>"
+      "<Base><dir>%EXECDIR%./</dir><data><item>outer,1,./cmdprint.dll</item><item>inner,2,./libcadapi2.dll</item>"
       "</data></Base>");
   std::string module, arguments;
   ASSERT_NE(registry.LoadCmdLibrary(1, module, arguments), nullptr);

@@ -1,11 +1,14 @@
 #include <QMdiSubWindow>
+#include <QMenuBar>
 #include <QScreen>
 #include <QScrollBar>
 #include <QTest>
 
 #include <fstream>
+#include <set>
 
 #include "../server/running_program.h"
+#include "main/panels/command_button.h"
 #include "main/system/startup_args.h"
 #include "main/window/cad_frame.h"
 
@@ -50,6 +53,45 @@ TEST_F(MainWindow, LeavesOtherDrawingsAloneWhileOneIsHeld) {
   EXPECT_FALSE(FrameOf(held)->isMaximized());
   EXPECT_EQ(GetCurrentCadWnd(), held);
   ClearSelectionPending();
+}
+
+TEST_F(MainWindow, TakesNoPointFromTheClickThatBringsADrawingToTheFront) {
+  CCadwinView* const other = GetCurrentCadWnd();
+  CCadwinView* const first = OpenNewCadWnd();
+  FrameOf(first)->showNormal();
+  FrameOf(other)->showNormal();
+  frame->documents.tileSubWindows();
+  SwitchToCadWnd(first);
+  const auto click = [&](QPoint place) {  // as it comes from the screen
+    QTest::mouseClick(frame->windowHandle(), Qt::LeftButton, {}, other->mapTo(frame.get(), place));
+  };
+  DPOINT point{};
+  command = [&](const std::string&) {
+    while (Wait(PEV_GETPOS, &point) == PEV_INFO) continue;  // that another drawing is in front
+  };
+  Run({[&] {
+    click({20, 30});
+    EXPECT_EQ(GetCurrentCadWnd(), other);
+    click({70, 80});
+  }});
+  const QPointF pixel = ToPixel(other, point);
+  EXPECT_EQ(pixel.toPoint(), QPoint(70, 80));
+}
+
+TEST_F(MainWindow, HasEachCommandInItsMenusUnderALetterOfItsOwn) {
+  std::set<int> commands;
+  for (const QMenu* const menu : frame->menuBar()->findChildren<QMenu*>()) {
+    std::set<QString> letters;
+    for (const QAction* const row : menu->actions()) {
+      commands.insert(row->data().toInt());
+      const QString letter = row->text().section(u'&', 1).left(1);
+      EXPECT_TRUE(letter.isEmpty() || letters.insert(letter).second) << row->text().toStdString();
+    }
+  }
+  for (auto* const child : frame->findChildren<QWidget*>()) {
+    const auto* const button = dynamic_cast<CommandButton*>(child);
+    EXPECT_TRUE(button == nullptr || commands.contains(button->Command())) << button->Command();
+  }
 }
 
 // Its ends are none: there the arrows go on.

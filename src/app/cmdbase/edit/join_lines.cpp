@@ -134,7 +134,9 @@ class CEditJoinOverlap final : public DrawCommand {
   }
 
   bool Choose() override { return ChooseElements(PX_KIND_LINE, options_) && chosen_; }
-  const char* Prompt() const override { return ""; }
+  const char* Prompt() const override {
+    return "結合する種類を選択し、[完了]をクリックしてください。(ESC=要素選択)"_sj;
+  }
   Awaited Awaits() const override { return {.events = 0}; }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}

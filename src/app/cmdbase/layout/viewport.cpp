@@ -276,19 +276,21 @@ void CViewPort::Ask() {
   if (KoGetSpace() != 1) KoDspPaper();
   KoDSP_MSG("レイアウト枠情報を設定してください。"_sj);
   ShowRubberBand(ElementOf(frame_));
-  Dialog window(
-      "レイアウト枠設定"_sj,
-      {Box("枠情報"_sj,
-           {Beside({Number(1445, "中心"_sj, frame_.x), Number(1446, "", frame_.y)}),
-            Number(1447, "高さ"_sj, frame_.height, kAboveZero), Number(1448, "幅"_sj, frame_.width, kAboveZero),
-            Beside({Check(1449, "枠表示"_sj, frame_.isDrawn), Button(kPickFrame, "参照"_sj)})}),
-       Box("表示情報"_sj, {Beside({Number(1453, "中心"_sj, frame_.seenX), Number(1454, "", frame_.seenY)}),
-                           Combo(1455, "スケール"_sj, frame_.scale,
-                                 {"1", "1/2", "1/5", "1/10", "1/20", "1/30", "1/50", "1/100", "1/200"}, kAboveZero),
-                           Number(1458, "角度"_sj, frame_.angle), Button(kPickView, "参照"_sj)}),
-       OkCancel()});
+  Dialog window("レイアウト枠設定"_sj,
+                {Box("枠情報"_sj, {Beside({Number(1445, "中心"_sj, frame_.x), Number(1446, "", frame_.y)}),
+                                   Number(1447, "高さ"_sj, frame_.height, kAboveZero),
+                                   Number(1448, "幅"_sj, frame_.width, kAboveZero),
+                                   Beside({Check(1449, "枠表示"_sj, frame_.isDrawn), Button(kPickFrame, "参照"_sj)})}),
+                 Box("表示情報"_sj,
+                     {Beside({Number(1453, "中心"_sj, frame_.seenX), Number(1454, "", frame_.seenY)}),
+                      Combo(1455, "スケール"_sj, frame_.scale,
+                            {"10", "5", "2.5", "2", "1", "1/2", "1/5", "1/10", "1/20", "1/50", "1/100"}, kAboveZero),
+                      Number(1458, "角度"_sj, frame_.angle), Button(kPickView, "参照"_sj)}),
+                 OkCancel()});
   for (const int pick : {kPickFrame, kPickView}) window.On(pick, [&window, pick] { window.End(pick); });
-  switch (window.Run()) {
+  const int answer = window.Run();
+  KoRUB_DSPALL(0);  // the frame as it was before the window goes
+  switch (answer) {
     case kPickFrame: return GoTo(Step::kNewFirstCorner);
     case kPickView: Show(angle_, frame_.angle); return PickView();
     case 1: break;

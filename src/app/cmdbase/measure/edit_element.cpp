@@ -167,7 +167,6 @@ std::vector<Row> ElementWindow::Rows() {
 }
 
 std::vector<Row> ElementWindow::LookRows() {
-  const auto edits = [this] { return edits_; };
   const auto hasPen = [this] { return HasPen(); };
   const auto editsElement = [this] { return edits_ && element_ != nullptr; };
   const auto editsGroup = [this] { return edits_ && element_ != nullptr && !IsSingle(); };
@@ -175,20 +174,30 @@ std::vector<Row> ElementWindow::LookRows() {
   const auto hasColour = [this] {  // a symbol may leave its members' own
     return element_ != nullptr && record_.type != PX_TYPE_FIGURE_GROUP && colour_ < kColours;
   };
-  const auto look = [&](If isShown, Row row) { return Visible(std::move(isShown), Enabled(edits, std::move(row))); };
+  const auto told = [](const char* caption, const int& value, Row sample) {
+    return Beside({Note(caption), Note([&value] { return std::to_string(value); }), std::move(sample)});
+  };
+  const auto colour = [&](If isShown, int id, const char* caption, int& value, bool edits) {
+    return Visible(std::move(isShown), edits ? Colour(id, caption, value, 0)
+                                             : told(caption, value, ColourSample([&value] { return value; })));
+  };
+  const auto pick = [&](If isShown, int id, const char* caption, Pick kind, int& value) {
+    return Visible(std::move(isShown), edits_ ? Picker(id, caption, kind, value)
+                                              : told(caption, value, Sample(kind, [&value] { return value; })));
+  };
   return {
-      look(hasColour, Colour(1181, "色"_sj, colour_, 0)),
-      look(hasPen, Picker(1182, "線種"_sj, Pick::LineType, lineType_)),
-      look(hasPen, Picker(1183, "線幅"_sj, Pick::LineWidth, lineWidth_)),
-      look(hasPen, Picker(1185, "始端"_sj, Pick::StartMark, startMark_)),
-      look(hasPen, Picker(1186, "終端"_sj, Pick::EndMark, endMark_)),
-      look([this] { return element_ != nullptr && record_.type == PX_TYPE_POINT; },
-           Picker(1184, "点種別"_sj, Pick::Marker, marker_)),
+      colour(hasColour, 1181, "色"_sj, colour_, edits_),
+      pick(hasPen, 1182, "線種"_sj, Pick::LineType, lineType_),
+      pick(hasPen, 1183, "線幅"_sj, Pick::LineWidth, lineWidth_),
+      pick(hasPen, 1185, "始端"_sj, Pick::StartMark, startMark_),
+      pick(hasPen, 1186, "終端"_sj, Pick::EndMark, endMark_),
+      pick([this] { return element_ != nullptr && record_.type == PX_TYPE_POINT; }, 1184, "点種別"_sj, Pick::Marker,
+           marker_),
       Visible(editsGroup, Beside({Colour(1187, "塗縁色"_sj, edgeColour_, 0), Check(1003, "非表示"_sj, isHidden_)})),
       Visible(editsElement, Colour(1188, "ＳＸＦ元色"_sj, exchangedColour_, 0)),
       Visible(hasOutline, Text(1103, "外形線"_sj, outline_, 8)),
-      Visible([this, hasOutline] { return hasOutline() && isHidden_ == 0 && edgeColour_ > 0; },
-              Enabled([] { return false; }, Colour(1203, "外形色"_sj, edgeColour_, 0))),
+      colour([this, hasOutline] { return hasOutline() && isHidden_ == 0 && edgeColour_ > 0; }, 1203, "外形色"_sj,
+             edgeColour_, false),
   };
 }
 
@@ -215,10 +224,10 @@ void ElementWindow::Open(const std::array<int, 4>& place) {
   QWidget& window = *window_.window();
   Show(nullptr);
   window_.Open();
+  QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);  // most rows are hidden now
   if (right - left >= kLeast && bottom - top >= kLeast) {
     window.setGeometry(left, top, right - left, bottom - top);
   } else {
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);  // most rows are hidden now
     window.resize(kUsual);
     const auto* view = dynamic_cast<QWidget*>(platform::FindTarget(KoGetActiveCadWnd()));
     if (view != nullptr) window.move(view->mapToGlobal(QPoint(0, 0)));

@@ -14,14 +14,15 @@ using Numbers = std::unordered_map<const PX_NODE*, int>;
 
 // Adds the figure groups that are used in `top`, directly or through others.
 void FindUsed(const PX_NODE* top, Numbers& used) {
-  std::vector<const PX_NODE*> open{top};
-  while (!open.empty()) {
-    top = open.back();
-    open.pop_back();
+  std::vector<const PX_NODE*> open;
+  for (;;) {
     for (const PX_NODE* node = top; node != nullptr; node = NextInside(node, top)) {
       const PX_NODE* head = FigureGroupOf(node);
       if (head != nullptr && used.try_emplace(head).second) open.push_back(head);
     }
+    if (open.empty()) return;
+    top = open.back();
+    open.pop_back();
   }
 }
 

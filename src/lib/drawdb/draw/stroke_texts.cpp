@@ -30,6 +30,7 @@ void DrawStrokes(Pass& pass, const PX_ELEMENT& element, const TextLayout& layout
   for (const TextCell& cell : layout.cells) {
     const double raise = raises ? RaiseOf(cell.code) / 100 * cell.height : 0;
     EqualCells& cells = WithSizeOf(cell, groups);
+    cells.places.reserve(layout.cells.size());
     cells.places.push_back(corner + right * cell.x + up * (cell.y + raise));
     cells.characters.push_back(FullWidth(cell.character));
   }

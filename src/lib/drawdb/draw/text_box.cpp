@@ -60,6 +60,7 @@ TextLayout LayOut(const PX_ELEMENT& element) {
   const bool halfCells = CellKindOf(text) == kHalfCells;
   double end = 0;
   double next = 0;
+  layout.cells.reserve(static_cast<std::size_t>(characters.size()));
   for (qsizetype i = 0; i < characters.size(); ++i) {
     const char16_t character = characters[i].unicode();
     const int code = CodeOf(character);
