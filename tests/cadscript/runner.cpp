@@ -289,8 +289,11 @@ void Runner::Type(const Step& step) { TypeText(step.rest); }
 
 void Runner::Answer(const Step& step) {
   std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
-  const bool isFile = value.find('=') == std::string::npos && std::filesystem::is_regular_file(PathOfWord(value));
-  if (isFile) value = PathOfWord(value).string();
+  if (!value.empty() && value.find('=') == std::string::npos) {
+    const bool isSaved = step.words[0] == "保存";
+    const std::filesystem::path file = isSaved ? std::filesystem::absolute(value) : PathOfWord(value);
+    if (isSaved || std::filesystem::is_regular_file(file)) value = file.string();
+  }
   answers_.push_back({step.words[0], value});
 }
 

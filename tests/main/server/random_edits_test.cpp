@@ -41,9 +41,10 @@ struct Edit {
   int command;
   bool takesAway = false;
 };
-constexpr Edit kEdits[] = {{5121},       {5122},       {5123},       {5124, true}, {5125, true}, {5127}, {5128},
-                           {5129},       {5131},       {5140},       {5141},       {5144},       {5145}, {5130, true},
-                           {5132, true}, {5133, true}, {5134, true}, {5135, true}, {5136, true}};
+constexpr Edit kEdits[] = {{5121},       {5122},       {5123},       {5124, true}, {5125, true},
+                           {5127},       {5128},       {5129},       {5131},       {5140},
+                           {5141},       {5144},       {5145, true}, {5130, true}, {5132, true},
+                           {5133, true}, {5134, true}, {5135, true}, {5136, true}};
 
 std::multiset<std::string> Notes(const std::string& text) {
   std::multiset<std::string> notes;
