@@ -115,7 +115,7 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
   bool HasFile() const { return layers_.has_value(); }
   void Detect(DPOINT point);
   void PlaceAlong(ParallelSpan span, DPOINT position);  // a chain through all ends, in the direction of the span
-  std::vector<DPOINT> EndsUpTo(DPOINT corner) const;  // in order
+  std::vector<DPOINT> EndsUpTo(DPOINT corner) const;    // in order
   void ShowInput();
 
   int mode_ = LEVEL;
