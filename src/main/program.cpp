@@ -3,9 +3,7 @@
 #include <QApplication>
 #include <QEventLoop>
 #include <QLibraryInfo>
-#include <QScreen>
 #include <QSplashScreen>
-#include <QStyle>
 #include <QTimer>
 #include <QTranslator>
 
@@ -52,13 +50,6 @@ void Greet() {
   QTimer::singleShot(std::chrono::seconds(1), splash, &QWidget::close);
 }
 
-// A small screen shows the whole window, prompts and all, only when this fills it.
-bool OverhangsScreen(const QWidget& window) {
-  const QSize room = window.screen()->availableVirtualSize();
-  const int title = window.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-  return window.width() > room.width() || window.height() + title > room.height();
-}
-
 bool HasDisplay() { return QApplication::platformName() != QStringLiteral("offscreen"); }
 
 void RunMainFrame(const std::string& commandLine, const std::string& picture) {
@@ -68,7 +59,7 @@ void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   CMainFrame frame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
   frame.whenClosed = [&loop] { loop.quit(); };
-  if (HasDisplay() && OverhangsScreen(frame)) frame.setWindowState(Qt::WindowMaximized);
+  if (HasDisplay() && !frame.IsPlaced()) frame.setWindowState(Qt::WindowMaximized);
   frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
   loop.exec();

@@ -70,7 +70,7 @@ struct PX_LAYER_TABLE {
 
 struct PX_TRANSFORM {
   double scale;
-  double gap;
+  double scaleY;  // is only kept: drawings grow alike both ways
   double angle;
   DPOINT origin;
   DPOINT base;
@@ -89,7 +89,7 @@ struct PX_PAGE_STATE {
 
 struct PX_PAGE_HEAD {
   std::int32_t titled;
-  std::int32_t modified;
+  std::int32_t modified;  // what lies on it, since it was made
   std::int32_t spaceKind;
   std::int32_t geodetic;
   std::int32_t gap;
@@ -100,7 +100,8 @@ struct PX_PAGE_HEAD {
 struct PX_PAGE_TAIL {
   std::uint8_t gap[265];
   PX_TRANSFORM transform;
-  std::uint8_t gap2[98];
+  std::uint8_t hasScaleY;  // else it is as the other
+  std::uint8_t gap2[97];
 };
 
 // ---- the information block ----

@@ -60,7 +60,8 @@ class RegionInput : public DrawCommand {
   const std::vector<Outline>& Areas() const { return areas_; }
   Outline Outlines() const;  // of all areas in one, each with its ends marked as filled figures have them
   void DropAreas();
-  void DropOutline();  // that is begun
+  void DropOutline();         // that is begun
+  std::size_t Given() const;  // points, choices or elements of the outline that is begun
   bool IsOutlineBegun() const { return Given() > 0; }
   void ClosePolygon();             // with a line back to its first point
   void Show();                     // all that hovers, anew
@@ -94,7 +95,6 @@ class RegionInput : public DrawCommand {
  private:
   const RegionMode& Mode() const;
   void ShowMode();
-  std::size_t Given() const;  // points, choices or elements of the outline that is begun
   void Take(const Outline& outline);
 
   void FindAround(DPOINT point);

@@ -15,6 +15,7 @@ struct PagePlace {
   double y = 0;
   double slant = 0;  // degrees
   double scale = 1;
+  double scaleY = 1;  // for programs that stretch what lies on it
   bool operator==(const PagePlace&) const = default;
 };
 

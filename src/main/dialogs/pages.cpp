@@ -28,7 +28,9 @@ PageEntry EntryOf(int page, const PX_DB& drawing) {
   if (const PX_PAGE* const record = PXioGetPtPage(page, &drawing)) {
     const PX_TRANSFORM& transform = record->tail.transform;
     entry.parent = record->head.parent;
-    entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale};
+    const bool hasScaleY = record->tail.hasScaleY != 0 && transform.scaleY > 0;
+    entry.place = {transform.base.x, transform.base.y, transform.angle / kDegree, transform.scale,
+                   hasScaleY ? transform.scaleY : transform.scale};
     entry.isGeodetic = record->head.geodetic == 1;
     if (record->head.titled != 0) entry.file = platform::FieldText(record->info.fileName);
   }
@@ -57,6 +59,8 @@ void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
     PX_TRANSFORM& transform = record->tail.transform;
     const double angle = page.place.slant == before.place.slant ? transform.angle : page.place.slant * kDegree;
     transform.scale = page.place.scale;
+    transform.scaleY = page.place.scaleY;
+    record->tail.hasScaleY = page.place.scaleY != page.place.scale;
     transform.angle = angle;
     transform.cosine = std::cos(angle);
     transform.sine = std::sin(angle);
@@ -84,19 +88,29 @@ void Create(const PageEntry& page, PX_DB& drawing) {
 
 // ---- what the windows share ----
 
+constexpr int kScale = 402;
+
 Row PlaceRows(PagePlace& place) {
   return Box("[ 配置情報 ]"_sj,
              {Number(804, "原点 X"_sj, place.x), Number(805, "原点 Y"_sj, place.y), Number(806, "傾き"_sj, place.slant),
-              Combo(402, "倍率"_sj, place.scale, {"1"}, {.least = 1e-8})});
+              Combo(kScale, "倍率-X"_sj, place.scale, ScalesToChoose(), {.least = 1e-8}),
+              Combo(1049, "倍率-Y"_sj, place.scaleY, ScalesToChoose(), {.least = 1e-8})});
+}
+
+void FollowScale(Dialog& window, PagePlace& place) {
+  window.On(kScale, [&place] { place.scaleY = place.scale; });
 }
 
 PageEntry& Find(std::vector<PageEntry>& pages, int page) { return *std::ranges::find(pages, page, &PageEntry::id); }
 
-void EraseBranch(std::vector<PageEntry>& pages, int page) {
-  std::erase_if(pages, [=](const PageEntry& one) { return one.id == page; });
-  for (auto child = pages.begin(); (child = std::ranges::find(pages, page, &PageEntry::parent)) != pages.end();) {
-    EraseBranch(pages, child->id);
+// A page with all that lie below it.
+std::vector<PageEntry> BranchOf(int page, const std::vector<PageEntry>& pages) {
+  std::vector<PageEntry> branch{*std::ranges::find(pages, page, &PageEntry::id)};
+  for (std::size_t i = 0; i < branch.size(); ++i) {
+    std::ranges::copy_if(pages, std::back_inserter(branch),
+                         [parent = branch[i].id](const PageEntry& one) { return one.id != 0 && one.parent == parent; });
   }
+  return branch;
 }
 
 bool HasRoom(const std::vector<PageEntry>& pages) {
@@ -117,6 +131,7 @@ void AskForPage(std::vector<PageEntry>& pages) {
   page.sheet.name.clear();
   Dialog window("ページ追加"_sj, {Box("[ 図面情報 ]"_sj, SheetRows(page.sheet)), PlaceRows(page.place), OkCancel()});
   FollowPaper(window, page.sheet);
+  FollowScale(window, page.place);
   if (window.Run() != 1) return;
   RememberTexts(page.sheet);
   pages.push_back(page);
@@ -127,6 +142,7 @@ bool PlaceByHand(int page, PagePlace& place) {
   constexpr int kPlacePage = 5960;
   using GetPageTran = int (*)(platform::WindowId, int page, double* angle, double* scale, DPOINT* origin);
   const double before = place.slant * kDegree;
+  const bool isUniform = place.scale == place.scaleY;
   double angle = before;
   DPOINT origin{place.x, place.y};
   int isPlaced = 0;
@@ -136,6 +152,7 @@ bool PlaceByHand(int page, PagePlace& place) {
   place.x = origin.x;
   place.y = origin.y;
   if (angle != before) place.slant = angle / kDegree;
+  if (isUniform) place.scaleY = place.scale;
   return isPlaced == 1;
 }
 
@@ -153,6 +170,15 @@ void AskForReferences(std::vector<PageEntry>& pages) {
 bool ConfirmsDeletion() {
   return platform::Ask(0, "ページを削除します。\nよろしいですか？"_sj, "ページ削除"_sj, platform::Icon::Question,
                        platform::Buttons::OkCancel) == platform::Answer::Ok;
+}
+
+// A page that shows another drawing may hold changes of it. False: they cannot be saved, so it stays.
+bool MayGo(const PageEntry& page, PX_DB& drawing) {
+  if (page.isNew || page.file.empty() || PXioGetPtPage(page.id, &drawing)->head.modified == 0) return true;
+  const std::string question = platform::Format("[%s]は変更されています。\n保存を行いますか？"_sj, page.file.c_str());
+  return platform::Ask(0, question, "保存"_sj, platform::Icon::Question, platform::Buttons::YesNo) !=
+             platform::Answer::Yes ||
+         SaveReference(page.id, drawing);
 }
 
 }  // namespace
@@ -187,6 +213,7 @@ void EditPages() {
                     Enabled(liesInDrawing, Button(kPlaceByHand, "参照"_sj))})}),
        OkCancel()});
   FollowPaper(window, shown.sheet);
+  FollowScale(window, shown.place);
   tree.onChoose = [&](int page) {
     keep();
     shown = Find(pages, page);
@@ -218,7 +245,10 @@ void ManagePages() {
   const std::vector<PageEntry> before = pages;
   PageTree tree;
   const auto erase = [&] {
-    if (tree.Current() != 0 && ConfirmsDeletion()) EraseBranch(pages, tree.Current());
+    if (tree.Current() == 0 || !ConfirmsDeletion()) return;
+    const std::vector<PageEntry> branch = BranchOf(tree.Current(), pages);
+    if (!std::ranges::all_of(branch, [&](const PageEntry& page) { return MayGo(page, *drawing); })) return;
+    std::erase_if(pages, [&](const PageEntry& page) { return std::ranges::find(branch, page) != branch.end(); });
   };
   Dialog window(
       "ページ管理（指定後 [OK] ｸﾘｯｸしてください。）"_sj,

@@ -37,15 +37,6 @@ std::vector<std::string> SizeNames() {
   return names;
 }
 
-// The usual ones, and others that were used lately.
-std::vector<std::string> Scales() {
-  std::vector<std::string> scales = GetCadSystem().config.SCALE;
-  for (const std::string& scale : InputHistory(kScaleHistory)) {
-    if (std::ranges::find(scales, scale) == scales.end()) scales.push_back(scale);
-  }
-  return scales;
-}
-
 std::string TextOf(double size) { return platform::FormatDoubleText(size, 6, true); }
 
 }  // namespace
@@ -80,6 +71,14 @@ void Sheet::WriteTo(PX_DBHEAD& info) const {
   info.drawingHeight = height / scale;
 }
 
+std::vector<std::string> ScalesToChoose() {
+  std::vector<std::string> scales = GetCadSystem().config.SCALE;
+  for (const std::string& scale : InputHistory(kScaleHistory)) {
+    if (std::ranges::find(scales, scale) == scales.end()) scales.push_back(scale);
+  }
+  return scales;
+}
+
 std::vector<Row> SheetRows(Sheet& sheet) {
   const auto positive = [](int refusal) {
     return Limits{.least = 1e-8, .refusal = GetMessageText(refusal), .title = GetMessageText(5150)};
@@ -89,7 +88,7 @@ std::vector<Row> SheetRows(Sheet& sheet) {
   for (const TitleText& one : kTitleTexts) {
     rows.push_back(ComboText(one.id, one.caption, sheet.*one.text, kLongestText, InputHistory(one.history)));
   }
-  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, Scales(), positive(7490)));
+  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, ScalesToChoose(), positive(7490)));
   rows.push_back(
       Beside({List(kSize, "用紙種類"_sj, sheet.size, SizeNames()),
               Enabled([=] { return !isOther(); }, List(kDirection, "", sheet.isUpright, {"横"_sj, "縦"_sj}))}));

@@ -22,6 +22,8 @@ struct Sheet {
   double height = 0;
 };
 
+std::vector<std::string> ScalesToChoose();  // the usual ones, and others that were used lately
+
 // The rows bind to the sheet; the window they stand in must keep the sizes to the chosen paper.
 std::vector<rows::Row> SheetRows(Sheet& sheet);
 void FollowPaper(Dialog& window, Sheet& sheet);

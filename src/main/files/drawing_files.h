@@ -71,10 +71,11 @@ std::shared_ptr<PX_DB> LoadScan(const std::string& name, bool withPicture);  // 
 // Where drawings and scans of the same name go together: the other one, too. 0 when it fails or the user wants neither.
 int LoadLinkedImage(const std::string& drawing, bool asks);
 std::optional<int> OpenLinkedDrawing(const std::string& scan);  // nothing: there is none
-bool HasOpenedScan();                                           // since it was forgotten
-void ForgetOpenedScan();
+bool HasOpenedScan();                                           // since a command last asked for the next
+void KeepEmptyDrawings(bool on);                                // while a command opens others
 
-std::string DrawingFolder();  // where the user keeps drawings
+std::string DrawingFolder();                    // where the user keeps drawings
+inline constexpr QSize kPreviewSize(176, 126);  // in files
 
 // The pointer shows that work takes a while.
 class WaitCursor {

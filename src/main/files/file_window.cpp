@@ -53,7 +53,6 @@ struct Purpose {
 };
 
 Files ChooseByPicture(const Files& files, const Purpose& purpose) {
-  constexpr QSize kPicture(176, 126);  // as files keep them
   std::vector<rows::Thumbnail> thumbnails;
   for (const std::string& file : files) {
     thumbnails.push_back(
@@ -63,8 +62,8 @@ Files ChooseByPicture(const Files& files, const Purpose& purpose) {
   int place = -1;
   const auto isAny = [&] { return !places.empty() || place >= 0; };
   Dialog window(files.empty() ? purpose.title : std::string_view(files[0]).substr(0, files[0].rfind('/')),
-                {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPicture)
-                                   : rows::OnDoubleClick(1, rows::Gallery(6000, place, thumbnails, kPicture)),
+                {purpose.takesMany ? rows::Gallery(6000, places, thumbnails, kPreviewSize)
+                                   : rows::OnDoubleClick(1, rows::Gallery(6000, place, thumbnails, kPreviewSize)),
                  rows::Beside({rows::Enabled(isAny, rows::Button(1, *purpose.accept != '\0' ? purpose.accept : "OK")),
                                rows::Button(2, "ｷｬﾝｾﾙ"_sj)})});
   window.Accepts(purpose.confirm);

@@ -13,6 +13,7 @@ CommandTable FileCommands();
 HandlerTable FileHandlers();
 
 int OpenDrawingFile(std::string_view path, bool isChosen = false);  // by the user; 1 when it is open, or was before
+int OpenDrawingForCommand(const std::string& name);                 // which goes on with it
 std::shared_ptr<PX_DB> LoadDrawing(const std::string& name);        // of any kind; null after a message
 void PlaceDrawingFile(const std::string& name);                     // into the drawing in front
 // Those that the user chooses.
@@ -23,4 +24,5 @@ void DeleteDrawings();
 void DeleteDrawingFiles(const std::vector<std::string>& files);  // but none in use; says how it went
 int SaveDrawingFileAs(CCadwinView* view, int mode);              // 0 and 4 new name, 1 asks, 2 and 3 do not
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
+bool SaveReference(int page, PX_DB& drawing);                          // into the file that the page shows
 int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved

@@ -87,6 +87,7 @@ bool OpensForReference(const std::string& name) {
 }
 
 bool hasOpenedScan = false;
+bool keepsEmptyDrawings = false;
 
 // The drawing gets no name: one of the same name may lie beside the scan.
 int OpenScan(const std::string& name) {
@@ -112,7 +113,10 @@ int ShowOpened(CCadwinView* view) {
 
 bool HasOpenedScan() { return hasOpenedScan; }
 
-void ForgetOpenedScan() { hasOpenedScan = false; }
+void KeepEmptyDrawings(bool on) {
+  keepsEmptyDrawings = on;
+  if (on) hasOpenedScan = false;
+}
 
 int LoadWith(std::initializer_list<DrawingLoader> loaders, const std::string& name, bool acceptNewer, PX_DB& database,
              int& status) {
@@ -168,6 +172,15 @@ int OpenDrawingFile(std::string_view path, bool isChosen) {
   document.attributes.detect = layers.detect;
   document.attributes.layer = static_cast<std::uint16_t>(layers.current);
   return ShowOpened(ShowInWindow(std::move(document)));
+}
+
+// The command may still work on the empty drawing in front of which it began: that goes when it has ended.
+int OpenDrawingForCommand(const std::string& name) {
+  const int isOpen = OpenDrawingFile(name);
+  if (isOpen != 0 && GetCadSystem().config.CMDFILEOPN_NOZUMEN != 0 && !keepsEmptyDrawings) {
+    WhenIdle(MainFrameWidget(), [] { CloseEmptyUntitledWnds(nullptr); });
+  }
+  return isOpen;
 }
 
 std::shared_ptr<PX_DB> LoadDrawing(const std::string& name) {

@@ -40,8 +40,8 @@ std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
   const std::string text = (wParam == 0 || wParam == 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
   switch (wParam) {
     case 0: return LoadLinkedImage(text, true);
-    case 1: return ForgetOpenedScan(), 1;
-    case 2: return 1;
+    case 1: return KeepEmptyDrawings(true), 1;
+    case 2: return KeepEmptyDrawings(false), 1;
     case 3: return HasOpenedScan();
     case 5: return RunPluginCmd(kExchange, text);
     default: return 0;

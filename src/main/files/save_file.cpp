@@ -1,10 +1,12 @@
 // From an open drawing to its file.
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
+#include "platform/canvas.h"
 #include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
@@ -62,6 +64,21 @@ bool KeepsItsName(const std::string& name) {
   if (format == nullptr) return false;
   const bool isUsual = format->save != nullptr || format->reader == kDwgReader;
   return isUsual || (format->writer != 0 && GetCadSystem().config.SAVENAME == 0);
+}
+
+// The file keeps a small picture of the sheet as the user sees it.
+void AddPreview(const PDBINFO& document) {
+  PX_DB& drawing = *document.Db();
+  QImage picture(kPreviewSize, QImage::Format_RGB32);
+  picture.fill(GetDrawBkColor());
+  const VIEWSTATE sheet = ViewOfArea(SheetOf(*drawing.info), picture.size() - QSize(4, 4));
+  const PX_DRAWPARAM pass = DrawParamOf(drawing, kModelSpace, sheet, picture.rect());
+  {
+    const SeenIn window({.database = document.database});
+    platform::Canvas canvas(picture);
+    PXioDraw(&drawing, &pass, &canvas);
+  }
+  PXioSetPreview(&drawing, &picture);
 }
 
 int RefuseReference() {
@@ -142,6 +159,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     if (isOwn) NoteDocumentFile(document);
     return 1;
   }
+  AddPreview(document);
   std::int32_t status = 0;
   if (format->save(name.c_str(), document.Db(), &status) != 1) {
     WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);

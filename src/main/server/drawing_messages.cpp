@@ -189,7 +189,7 @@ std::string FileOf(const char* name) {
 }
 
 std::intptr_t OpenByName(std::intptr_t, std::intptr_t lParam) {
-  return OpenDrawingFile(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text));
+  return OpenDrawingForCommand(FileOf(BlockAt<const KO_CONFIG_BLOCK>(lParam).text));
 }
 
 // It waits until the running command has ended.

@@ -40,14 +40,27 @@ std::optional<int> PageOf(PX_NODE* node, PX_ELEMENT element, const PX_DB* db) {
   return node != nullptr ? std::optional(int{element.page}) : std::nullopt;
 }
 
-}  // namespace
-
-void DeletePage(int page, PX_DB* db) {
+std::vector<PX_NODE*> ElementsOn(int page, const PX_DB* db) {
   std::vector<PX_NODE*> elements;
   ForEachElement(db, [&](PX_NODE* node, const PX_ELEMENT& element) {
     if (PageOf(node, element, db) == page) elements.push_back(node);
   });
-  for (PX_NODE* const element : elements) PXioDeleteElement(element, db);
+  return elements;
+}
+
+// The sheet's own frames would lie on those of another drawing.
+std::vector<PX_NODE*> ElementsToShow(const PX_DB* db) {
+  std::vector<PX_NODE*> elements;
+  ForEachElement(db, [&](PX_NODE* node, const PX_ELEMENT& element) {
+    if (element.paperSpace == 0) elements.push_back(node);
+  });
+  return elements;
+}
+
+}  // namespace
+
+void DeletePage(int page, PX_DB* db) {
+  for (PX_NODE* const element : ElementsOn(page, db)) PXioDeleteElement(element, db);
   PXioClearUndoElement(db);
   PXioDelPage(page, db);
   if (db->pages.current == page) db->pages.current = 0;
@@ -56,20 +69,23 @@ void DeletePage(int page, PX_DB* db) {
 void ShowOnPage(int page, PX_DB* other, PX_DB* db) {
   ElementCopier copier(other, db, {.page = page});
   copier.WriteIntoFigureGroup();  // the same holds for pages
-  std::vector<PX_NODE*> elements;
-  ForEachElement(other, [&](PX_NODE* node, const PX_ELEMENT& element) {
-    if (element.paperSpace == 0) elements.push_back(node);  // the sheet's own frames would lie on ours
-  });
   RecordUndo(db, false);
-  copier.CopyAll(elements);
+  copier.CopyAll(ElementsToShow(other));
   RecordUndo(db, true);
+  PXioGetPtPage(page, db)->head.modified = 0;
+}
+
+void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
+  for (PX_NODE* const element : ElementsToShow(other)) PXioDeleteElement(element, other);
+  *other->info = *PXioGetDbInfoPtr(page, db);
+  ElementCopier copier(db, other, {.page = 0});
+  copier.ReadFromFigureGroup();
+  copier.CopyAll(ElementsOn(page, db));
 }
 
 int MarkElementsOfPage(int page, PX_MARK* mark) {
   int count = 0;
-  ForEachElement(PXioGetMarkDb(mark), [&](PX_NODE* node, const PX_ELEMENT& element) {
-    if (PageOf(node, element, PXioGetMarkDb(mark)) == page) count += PXioSetMark(node, mark);
-  });
+  for (PX_NODE* const element : ElementsOn(page, PXioGetMarkDb(mark))) count += PXioSetMark(element, mark);
   return count;
 }
 

@@ -34,7 +34,7 @@ std::vector<std::string> InputHistory(std::string_view section) {
 
 void AddInputHistory(std::string_view text, std::string_view section) {
   text = text.substr(0, platform::WholeLength(text, kLongestText));
-  if (text.empty() || !IsInputHistoryName(section)) return;
+  if (text.empty() || text.find_first_of("\r\n") != text.npos || !IsInputHistoryName(section)) return;
   std::vector<std::string> texts = InputHistory(section);
   std::erase(texts, text);
   texts.emplace(texts.begin(), text);

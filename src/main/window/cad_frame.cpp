@@ -97,11 +97,13 @@ bool CCadwinFrame::event(QEvent* event) {
   return (isClick && !MayActivate(view_)) || QMdiSubWindow::event(event);
 }
 
+void WhenIdle(QObject* context, std::function<void()> action) {
+  if (!IsCmdBusy()) return action();
+  QTimer::singleShot(kRetryMilliseconds, context, [context, action = std::move(action)] { WhenIdle(context, action); });
+}
+
 void AfterCommand(QObject* context, std::function<void()> action) {
-  if (!IsCmdBusy()) {
-    action();
-    return;
-  }
+  if (!IsCmdBusy()) return action();
   platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
   QTimer::singleShot(kRetryMilliseconds, context,
                      [context, action = std::move(action)] { AfterCommand(context, action); });
@@ -122,6 +124,7 @@ void CCadwinFrame::closeEvent(QCloseEvent* event) {
     });
     return;
   }
+  TheMainFrame()->documents.NoteState();  // the next one comes as this is
   ExitCadWnd(view_);
   RunCloseHook(view_->Id());
   PXioClearDustMemory();

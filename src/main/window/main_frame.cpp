@@ -54,7 +54,7 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
   keys_.Load(GetUserSettingsFile("CadWindow.key", 0));
   menu_.Build(GetExeDir() / "CadWindow.mnu", *menuBar());
   DockPanels();
-  RestoreWindowLayout(*this);
+  isPlaced_ = RestoreWindowLayout(*this);
 
   connect(&documents, &QMdiArea::subWindowActivated, this, [](QMdiSubWindow* window) { OnDocumentActivated(window); });
   connect(qApp, &QGuiApplication::commitDataRequest, this, &CMainFrame::EndWithSession);
@@ -174,6 +174,10 @@ void CMainFrame::dropEvent(QDropEvent* event) {
 }
 
 // ---- the drawing windows' place ----
+
+void DocumentArea::NoteState() {
+  if (const QMdiSubWindow* const window = currentSubWindow()) isMaximised = window->isMaximized();
+}
 
 void DocumentArea::resizeEvent(QResizeEvent* event) {
   const QRect before(QPoint(0, 0), event->oldSize());

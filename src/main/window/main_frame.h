@@ -20,6 +20,10 @@ class QSessionManager;
 
 // Where the drawing windows are. One that fills it goes on doing so.
 class DocumentArea final : public QMdiArea {
+ public:
+  void NoteState();  // of the drawing in front, as long as there is one
+  bool isMaximised = false;
+
  protected:
   void resizeEvent(QResizeEvent* event) override;
 };
@@ -33,6 +37,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   std::intptr_t OnCommand(int id, std::intptr_t lParam);
 
   bool IsClosing() const { return closing_; }
+  bool IsPlaced() const { return isPlaced_; }  // where the user left it
   const CMainAccelerator& Keys() const { return keys_; }
   void StartUp();  // once the window stands: the second stage of the program's start
   std::function<void()> whenClosed;
@@ -62,6 +67,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   CMainAccelerator keys_;
   CMainMenu menu_;
   bool closing_ = false;
+  bool isPlaced_ = false;
   const CCadwinView* inFront_ = nullptr;  // when a mouse button was pressed
 };
 

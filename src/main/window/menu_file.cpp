@@ -2,6 +2,7 @@
 
 #include <QMenuBar>
 
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/csv.h"
 #include "main/system/system.h"
@@ -14,10 +15,16 @@ namespace {
 constexpr int kLabel = 99999;       // an item that only shows its text
 constexpr int kAlwaysEnabled = -1;  // a mode: also without an entry in the registry
 constexpr int kCascadeWindows = 1200;
+constexpr int kShowViewport = 5151;  // a plug-in's; the other spaces are the program's own
 
 // What a line says behind its keyword.
 std::string_view Behind(std::string_view line, std::string_view keyword) {
   return platform::Trimmed(line.substr(keyword.size()));
+}
+
+bool ShowsViewport() {
+  const PDBINFO* const document = CadWndInfo(GetCurrentCadWnd());
+  return document != nullptr && document->spaceMode == kViewportSpace;
 }
 
 bool IsRegistered(int command) {
@@ -73,6 +80,10 @@ int CMainMenu::Build(const std::filesystem::path& file, QMenuBar& bar) {
 
 void CMainMenu::UpdateState() {
   for (QAction* action : actions_) {
+    if (action->data() == kShowViewport) {
+      action->setCheckable(true);
+      action->setChecked(ShowsViewport());
+    }
     const OwnCommand* const command = FindOwnCommand(action->data().toInt());
     if (command == nullptr) continue;
     if (command->enabled != nullptr) action->setEnabled(command->enabled());

@@ -76,6 +76,11 @@ void CCadStatusBar::EraseTypedCharacter() {
 
 void CCadStatusBar::ShowTyped() { typedPane_.setText(platform::ToQt(typed_)); }
 
+// Out of a panel, back to the drawing.
+void CCadStatusBar::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) platform::Send(GetMainFrameWnd(), {KOMSG_SET_VIEW_FOCUS});
+}
+
 void CCadStatusBar::contextMenuEvent(QContextMenuEvent* event) {
   auto* const menu = new QMenu(this);
   menu->setAttribute(Qt::WA_DeleteOnClose);

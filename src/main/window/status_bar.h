@@ -23,6 +23,7 @@ class CCadStatusBar final : public QStatusBar {
   const std::string& TypedInput() const { return typed_; }
 
  protected:
+  void mousePressEvent(QMouseEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:

@@ -27,7 +27,8 @@ bool IsProgramClosing();
 int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
 // Ends the running command and acts when it has returned, however long that takes; at once when none runs.
 void AfterCommand(QObject* context, std::function<void()> action);
-HandlerTable FrameHandlers();  // the messages that the main window answers itself
+void WhenIdle(QObject* context, std::function<void()> action);  // the same, but lets the command go on
+HandlerTable FrameHandlers();                                   // the messages that the main window answers itself
 CommandTable FrameCommands();
 
 // ---- the drawing windows ----

@@ -1,10 +1,10 @@
 #include "main/window/window_layout.h"
 
 #include <QDomDocument>
-#include <QMainWindow>
 #include <QScreen>
 
 #include "main/system/system.h"
+#include "main/window/main_frame.h"
 #include "platform/files.h"
 
 namespace {
@@ -13,23 +13,24 @@ constexpr const char* kFile = "configMain.xml";
 
 }  // namespace
 
-void RestoreWindowLayout(QMainWindow& window) {
+bool RestoreWindowLayout(CMainFrame& window) {
   // Wherever the settings come from, the window fits the screens.
   const auto& [left, top, right, bottom] = GetCadSystem().window.Screen;
   const QRect place = QRect(QPoint(left, top), QPoint(right, bottom)) & window.screen()->availableVirtualGeometry();
   if (right > left && place.isValid()) window.setGeometry(place);
-  if (GetCadSystem().setup.bWindowSz == 0) return;
+  if (GetCadSystem().setup.bWindowSz == 0) return false;
   QDomDocument layout;
   const auto text = platform::ReadFile(GetUserDataFolder() / kFile);
-  if (!text.has_value() || !layout.setContent(QByteArray::fromStdString(*text))) return;
+  if (!text.has_value() || !layout.setContent(QByteArray::fromStdString(*text))) return false;
+  const QDomElement root = layout.documentElement();
   const auto bytes = [&](const char* name) {
-    return QByteArray::fromBase64(layout.documentElement().attribute(QString::fromLatin1(name)).toLatin1());
+    return QByteArray::fromBase64(root.attribute(QString::fromLatin1(name)).toLatin1());
   };
-  window.restoreGeometry(bytes("geometry"));
-  window.restoreState(bytes("panels"));
+  window.documents.isMaximised = root.hasAttribute(QStringLiteral("maximized"));
+  return window.restoreGeometry(bytes("geometry")) && window.restoreState(bytes("panels"));
 }
 
-void KeepWindowLayout(const QMainWindow& window) {
+void KeepWindowLayout(const CMainFrame& window) {
   const QRect place = window.normalGeometry();  // not that of a maximised window
   GetCadSystem().window.Screen = {place.left(), place.top(), place.right(), place.bottom()};
   if (GetCadSystem().setup.bWindowSz == 0 || GetCadSystem().config.File.RDONLY != 0) return;
@@ -37,6 +38,7 @@ void KeepWindowLayout(const QMainWindow& window) {
   QDomElement root = layout.createElement(QStringLiteral("config"));
   root.setAttribute(QStringLiteral("geometry"), QString::fromLatin1(window.saveGeometry().toBase64()));
   root.setAttribute(QStringLiteral("panels"), QString::fromLatin1(window.saveState().toBase64()));
+  if (window.documents.isMaximised) root.setAttribute(QStringLiteral("maximized"), 1);
   layout.appendChild(root);
   const QByteArray text = layout.toByteArray();
   platform::FileWriter file(GetUserDataFolder() / kFile);

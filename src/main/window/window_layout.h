@@ -1,7 +1,7 @@
 // Where the user left the main window and its panels; kept from one start to the next when the settings want it.
 #pragma once
 
-class QMainWindow;
+class CMainFrame;
 
-void RestoreWindowLayout(QMainWindow& window);
-void KeepWindowLayout(const QMainWindow& window);
+bool RestoreWindowLayout(CMainFrame& window);  // false: none is kept
+void KeepWindowLayout(const CMainFrame& window);

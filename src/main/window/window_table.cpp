@@ -1,8 +1,8 @@
 #include "main/window/window_table.h"
 
-#include <QMdiArea>
 #include <QMenu>
 
+#include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -118,15 +118,14 @@ bool IsWindowTableFull() { return windows.size() >= kMostWindows; }
 
 CCadwinView* ShowInWindow(PDBINFO document) {
   if (IsWindowTableFull() || document.Db() == nullptr) return nullptr;
-  QMdiArea& area = TheMainFrame()->documents;
-  const QMdiSubWindow* const active = area.currentSubWindow();
-  const bool maximised = active != nullptr && active->isMaximized();
+  DocumentArea& area = TheMainFrame()->documents;
+  area.NoteState();
   auto* const view = new CCadwinView(std::move(document));
   auto* const frame = new CCadwinFrame(view);
   windows.push_back(view);
   area.addSubWindow(frame);
   frame->setGeometry(area.viewport()->rect());
-  if (maximised) {
+  if (area.isMaximised) {
     frame->showMaximized();
   } else {
     frame->show();
@@ -182,7 +181,10 @@ void ExitCadWnd(CCadwinView* view) {
     view->document.file->lock.Release();
     GetCadSystem().backup.Forget(view->document.documentId);
   }
-  if (windows.empty()) ShowElementCount(0);
+  if (!windows.empty()) return;  // who comes to the front tells of itself
+  ShowElementCount(0);
+  RefreshToolPanel();
+  SyncInputScale();
 }
 
 void CloseEmptyUntitledWnds(const CCadwinView* except) {

@@ -185,6 +185,28 @@ TEST_F(SettingsWindows, ChangeNoBitWhenNothingIsChanged) {
   EXPECT_FALSE(CadWndInfo(GetCurrentCadWnd())->modified);
 }
 
+TEST_F(SettingsWindows, KeepBothScalesOfAPage) {
+  constexpr int kPages = 1131;
+  constexpr int kScaleX = 402;
+  constexpr int kScaleY = 1049;
+  AddPage(1, 0, GetCurrentCadDb());
+  platform::CopyText(PXioGetDbInfoPtr(1, GetCurrentCadDb())->texts[kTextDrawingName], "二階"_sj);
+  const auto choosePage = [](Dialog& window) { EXPECT_TRUE(window.Work(kPages, "二階"_sj)); };
+  Open(EditPages, [&](Dialog& window) {
+    choosePage(window);
+    window.Work(kScaleX, "1/2");
+    EXPECT_EQ(window.Shown(kScaleY), window.Shown(kScaleX));
+    window.Work(kScaleY, "3");
+    PressOk(window);
+  });
+  Open(EditPages, [&](Dialog& window) {
+    choosePage(window);
+    EXPECT_EQ(window.Shown(kScaleX), "1/2");
+    EXPECT_EQ(window.Shown(kScaleY), "3");
+    PressOk(window);
+  });
+}
+
 TEST_F(SettingsWindows, CancelTakesBackTheOpenPageOnly) {
   Open(SetUpProgram, [&](Dialog& sheet) {
     sheet.Work(kTabs, "回復"_sj);

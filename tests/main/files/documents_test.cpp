@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <QTest>
+
 #include <fstream>
 
 #include "../server/running_program.h"
@@ -154,6 +156,24 @@ TEST_F(DrawingFiles, OpenOnceAndHoldWhatWasSaved) {
   EXPECT_EQ(OpenDrawingFile(Path("plan.kcf")), 1);
   EXPECT_EQ(GetCadWndElementCount(), 1);
   EXPECT_THAT(boxes, IsEmpty());
+}
+
+TEST_F(DrawingFiles, ThatACommandOpensTakeThePlaceOfEmptyDrawingsWhereTheSettingsWantIt) {
+  ASSERT_EQ(SaveDrawingFile(OpenNewCadWnd(), Path("plan.kcf")), 1);
+  ASSERT_EQ(CloseCadWnd(GetCurrentCadWnd()), 1);
+  for (const bool takesPlace : {false, true}) {
+    GetCadSystem().config.CMDFILEOPN_NOZUMEN = takesPlace;
+    const CCadwinView* const empty = GetCurrentCadWnd();
+    command = [&](const std::string&) {
+      EXPECT_EQ(KoOpenFile(Path("plan.kcf").c_str()), 1);
+      Wait(PEV_GETPOS);
+      EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()), empty);  // it may still work there
+    };
+    Run({[this] { Click({0, 0, 0}); }});
+    QTest::qWait(100);
+    EXPECT_EQ(GetNextCadWnd(GetCurrentCadWnd()) == nullptr, takesPlace);
+    if (!takesPlace) CloseCadWnd(GetCurrentCadWnd());
+  }
 }
 
 TEST_F(DrawingFiles, BeginOnASheetOfTheSizeThatWasSet) {

@@ -1,4 +1,4 @@
-// Editing commands worked at random: nothing gets lost on the way, and undo leads back.
+// Commands worked at random: nothing gets lost on the way, and undo leads back.
 #include <random>
 #include <set>
 
@@ -37,14 +37,12 @@ line 0,6000 3000,6000 page=3 note=o
 line 7000,0 7000,4000 page=3 note=p
 )";
 
-struct Edit {
-  int command;
-  bool takesAway = false;
-};
-constexpr Edit kEdits[] = {{5121},       {5122},       {5123},       {5124, true}, {5125, true},
-                           {5127},       {5128},       {5129},       {5131},       {5140},
-                           {5141},       {5144},       {5145, true}, {5130, true}, {5132, true},
-                           {5133, true}, {5134, true}, {5135, true}, {5136, true}};
+// All that work on the drawing, but 塗り潰し, which hides what lies under it, and 文字枠配置, which asks for files.
+constexpr int kCommands[] = {5001, 5002, 5004, 5005, 5006, 5007, 5008, 5009, 5010, 5011, 5012, 5013, 5030, 5031,
+                             5032, 5033, 5118, 5121, 5122, 5123, 5124, 5125, 5126, 5127, 5128, 5129, 5130, 5131,
+                             5132, 5133, 5134, 5135, 5136, 5140, 5141, 5142, 5143, 5144, 5145, 5150, 5151, 5200,
+                             5201, 5205, 5206, 5207, 5230, 5231, 5232, 5233, 5251, 5400, 5401, 5402, 5421};
+constexpr int kThatTakeAway[] = {5118, 5124, 5125, 5126, 5130, 5132, 5133, 5134, 5135, 5136, 5145};
 
 std::multiset<std::string> Notes(const std::string& text) {
   std::multiset<std::string> notes;
@@ -149,26 +147,27 @@ class RandomEdits : public RunningProgram {
 };
 
 TEST_F(RandomEdits, LoseNothingAndCanBeUndone) {
-  constexpr int kRuns = 100;
+  constexpr int kRuns = 50;
   constexpr std::size_t kMost = 200;  // copies would fill the drawing
   for (int run = 0; run < kRuns; ++run) {
-    const Edit& edit = kEdits[Below(std::size(kEdits))];
-    SCOPED_TRACE(testing::Message() << "run " << run << ", command " << edit.command);
+    const int command = kCommands[Below(std::size(kCommands))];
+    const bool takesAway = std::ranges::find(kThatTakeAway, command) != std::end(kThatTakeAway);
+    SCOPED_TRACE(testing::Message() << "run " << run << ", command " << command);
     const std::string before = Drawing();
-    Work(edit.command);
+    Work(command);
     const std::string after = Drawing();
     ExpectWholePicture("after the command");
     EXPECT_EQ(Locked(after), Locked(before));
     const auto had = Notes(before);
     const auto has = Notes(after);
-    EXPECT_TRUE(edit.takesAway || std::ranges::includes(has, had)) << before << "became\n" << after;
+    EXPECT_TRUE(takesAway || std::ranges::includes(has, had)) << before << "became\n" << after;
 
     int steps = 0;
     while (Drawing() != before && UndoLastStep() != 0) ++steps;
     ASSERT_EQ(Drawing(), before) << "after " << steps << " steps back from\n" << after;
     ExpectWholePicture("after undo");
     if (HasFailure()) return;
-    if (edit.takesAway || has.size() > kMost) continue;
+    if (takesAway || has.size() > kMost) continue;
     for (; steps > 0; --steps) RedoNextStep();
     ASSERT_EQ(Drawing(), after);
   }

@@ -26,10 +26,12 @@ class MainWindow : public RunningProgram {
 
 TEST_F(MainWindow, ComesBackAsItWasLeft) {
   frame->showMaximized();
+  FrameOf(GetCurrentCadWnd())->showMaximized();
   SettleDown();
   EXPECT_EQ(RequestClose(), 1);
   StartAnew();
   EXPECT_TRUE(frame->isMaximized());
+  EXPECT_TRUE(FrameOf(GetCurrentCadWnd())->isMaximized());
 }
 
 TEST_F(MainWindow, IsNeverLargerThanTheScreens) {

@@ -2,6 +2,7 @@
 // can be changed later.
 #include <QColorDialog>
 
+#include "app/cmdbase/measure/element_names.h"
 #include "lib/records/element_fields.h"
 #include "lib/shared/region_input.h"
 #include "platform/ui/message_box.h"
@@ -184,6 +185,11 @@ void CDrawArea::Begin(Edit edit) {
   }
 }
 
+std::string KindInBrackets(std::uint16_t type) {
+  if (type == PX_TYPE_GROUP) return "[グループ図形]"_sj;
+  return type == PX_TYPE_POINT || geometry::HasFigure(type) ? platform::Format("[%s]", KindName(type)) : "";
+}
+
 void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
   if (edit_ == NONE) return RegionInput::OnPick(element, at);
   const auto say = [](std::string_view text) { platform::Ask(OwnerWindow(), text, "確認"_sj); };
@@ -195,7 +201,7 @@ void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
     if (!level && geometry::HasFigure(record.type)) level = double{record.line.start.z};  // all begin with a point
   }
   if (!isFilled) {
-    say("この形状は塗り潰しが含まれていません。"_sj);
+    say("この形状は塗り潰しが含まれていません。"_sj + (edit_ == SHOW_LEVEL ? KindInBrackets(Read(element).type) : ""));
   } else if (edit_ != SHOW_LEVEL) {
     Change(element);
   } else if (level) {

@@ -108,6 +108,7 @@ class CDrawHatch final : public RegionInput {
 
   const PatternFile& Pattern() const;
   HatchStyle Style() const;
+  void Finish();
   void ChoosePattern();
   void ShowPattern();
   void ShowPreview();
@@ -200,6 +201,16 @@ void CDrawHatch::OnPanelMade() {
 
 // ---- placing it ----
 
+// What is begun becomes an area if it can. Other areas don't wait for it.
+void CDrawHatch::Finish() {
+  const bool isPolygon = mode_ == 2 && Given() > 2;
+  if (isPolygon) ClosePolygon();
+  if (Areas().empty() || (isPolygon && IsOutlineBegun())) return;
+  DropOutline();
+  Show();
+  places_ = true;
+}
+
 const char* CDrawHatch::Prompt() const {
   if (!places_) return RegionInput::Prompt();
   switch (mode_) {
@@ -234,10 +245,9 @@ void CDrawHatch::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE_PATTERN: return ChoosePattern();
     case POINTS_FINISHED:
-    case FINISHED:
       if (mode_ == 2 && IsOutlineBegun()) ClosePolygon();
-      places_ |= part == FINISHED && !Areas().empty() && !IsOutlineBegun();
       return;
+    case FINISHED: return Finish();
     default:
       if (part >= RECTANGLE) places_ = false;
       RegionInput::OnPanelEvent(part, before);

@@ -94,6 +94,9 @@ std::vector<PatternFile> ReadPatterns() {
   std::vector<PatternFile> patterns;
   for (auto& [name, pattern] : found) patterns.push_back(std::move(pattern));
   std::ranges::stable_sort(patterns, {}, &PatternFile::number);
+  for (std::size_t i = 1; i < patterns.size(); ++i) {  // a file from elsewhere may have the number of another one
+    patterns[i].number = std::max(patterns[i].number, patterns[i - 1].number + 1);
+  }
   return patterns;
 }
 

@@ -28,6 +28,15 @@ bool WritePattern(const fs::path& file, std::string_view text) {
   return writer.Write(text.data(), text.size()) && writer.Commit();
 }
 
+// The text of a pattern with another number, which it may not have had at all.
+std::string Numbered(std::string text, int number) {
+  constexpr std::string_view kRow = "\nKEY3,";
+  const auto upper = [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; };
+  const auto old = std::ranges::search(text, kRow, {}, upper);
+  const auto at = static_cast<std::size_t>(old.begin() - text.begin());
+  return text.replace(at, text.find_first_of("\r\n", at + 1) - at, platform::Format("\nKEY3,%d", number));
+}
+
 // ---- the file of a new pattern ----
 
 // A place as a part of the frame's width or height, so that the pattern grows with these.
@@ -143,10 +152,10 @@ bool CDrawHatchPattern::Choose() {
 bool CDrawHatchPattern::SaveList(std::span<const PatternFile> deleted) {
   for (const PatternFile& pattern : patterns_) {
     if (pattern.number == pattern.shape.Number("KEY3")) continue;
-    std::string text = platform::ReadFile(pattern.path).value_or("");
-    const std::size_t at = text.find("\nKEY3,") + 1;
-    text.replace(at, text.find_first_of("\r\n", at) - at, platform::Format("KEY3,%d", pattern.number));
-    if (!WritePattern(OwnPatternFolder() / pattern.path.filename(), text)) Warn("ファイルオープン失敗"_sj);
+    const std::optional<std::string> text = platform::ReadFile(pattern.path);
+    if (!text || !WritePattern(OwnPatternFolder() / pattern.path.filename(), Numbered(*text, pattern.number))) {
+      Warn("ファイルオープン失敗"_sj);
+    }
   }
   return std::ranges::all_of(deleted, [](const PatternFile& pattern) {
     std::error_code error;

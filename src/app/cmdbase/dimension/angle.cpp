@@ -191,6 +191,7 @@ std::string CDrawDimAngle::NumberText(double value) const {
 }
 
 void CDrawDimAngle::OnPart(int part, int before) {
+  if (part == UNIT) ForgetTyped();
   if (part == OTHER_WAY) otherWay_ = !otherWay_;
   if (part == SHAPE && (before == ANGULAR_NOTE) != IsNote()) DropFigure();
 }

@@ -24,15 +24,15 @@ struct Dimension {
 
   DPOINT At(double along) const { return Moved(centre, away * along); }
   bool IsOutside() const { return distance - radius > tolerances.length; }
+  double TextAngle() const { return ReadingAngle(SafeAtan2(away.y, away.x)); }
+  bool IsTurned() const { return Dot(Direction(TextAngle()), away) < 0; }  // the text reads towards the centre
 };
 
-// A line through the circle and the text beside it. `turned`: the text reads towards the centre, and roles change
-// sides.
+// A line through the circle and the text beside it. Where that is turned, roles change sides.
 void DrawAcross(const Dimension& d, DimensionFigure& figure) {
   const DimensionSettings& look = figure.Look();
-  const double direction = SafeAtan2(d.away.y, d.away.x);
-  const double angle = ReadingAngle(direction);
-  const bool turned = Dot(Direction(angle), d.away) < 0;
+  const double angle = d.TextAngle();
+  const bool turned = d.IsTurned();
   const int role = turned ? 122 : 124;
   const int mark = look.startMark;
   const bool outside = d.IsOutside();
@@ -84,7 +84,7 @@ void DrawNote(const Dimension& d, DimensionFigure& figure) {
   const DimensionSettings& look = figure.Look();
   const int mark = look.startMark;
   const bool outside = d.IsOutside();
-  const bool turned = d.away.x < -tolerances.angle;
+  const bool turned = d.IsTurned();
   const DPOINT near = d.At(d.radius);
   const DPOINT bend = d.At(d.distance);
   const double aside = d.side ? *d.side - bend.x : 0;
@@ -99,7 +99,7 @@ void DrawNote(const Dimension& d, DimensionFigure& figure) {
   if (outside && d.shape == NOTE_FROM_CENTRE) figure.Line(beyond, near, d.centre, mark);
   figure.Line(193, bend, Moved(bend, level * (look.beforeText + figure.TextWidth() + look.beyondText)),
               hasLeader ? 0 : mark);
-  if (outside && d.shape == NOTE_THROUGH) figure.Line(126, near, d.At(-d.radius), 0, mark);
+  if (outside && d.shape == NOTE_THROUGH) figure.Line(126, near, d.At(-d.radius));
 }
 
 void Draw(const Dimension& dimension, DimensionFigure& figure) {

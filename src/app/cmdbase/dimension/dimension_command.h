@@ -29,6 +29,7 @@ class DimensionCommand : public DrawCommand {
   virtual std::string NumberText(double value) const { return settings_.NumberText(value); }
   virtual void OnPart(int /*part*/, int /*before*/) {}
 
+  void ForgetTyped() { typed_.clear(); }  // the panel shows the value again
   DimensionFigure NewFigure(double value) const;
   // The kind and the form tell others what the group is.
   bool Append(const DimensionFigure& figure, int kind, int form);

@@ -60,7 +60,11 @@ OptionLayers::OptionLayers(const SettingsFile& file) {
 }
 
 OptionLayers::~OptionLayers() {
-  if (layerBefore_ >= 0 && KoGET_NOWDB() == drawing_) Use(layersBefore_, layerBefore_);
+  if (layerBefore_ < 0) return;
+  const platform::WindowId inFront = KoGetActiveCadWnd();
+  if (KoGET_NOWDB() != drawing_ && KoSetActiveCadWnd(view_) == 0) return;  // it was closed meanwhile
+  Use(layersBefore_, layerBefore_);
+  if (KoGetActiveCadWnd() != inFront) KoSetActiveCadWnd(inFront);
 }
 
 void OptionLayers::Use(const PX_LAYERINFO& layers, int layer) const {

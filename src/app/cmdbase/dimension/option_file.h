@@ -27,6 +27,7 @@ class OptionLayers {
   void Use(const PX_LAYERINFO& layers, int layer) const;
 
   PX_DB* drawing_ = KoGET_NOWDB();
+  platform::WindowId view_ = KoGetActiveCadWnd();
   PX_LAYERINFO layersBefore_;
   int layerBefore_ = -1;
 };

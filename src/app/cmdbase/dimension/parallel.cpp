@@ -114,7 +114,8 @@ class CDrawDimParallel final : private ParallelOptions, public DimensionCommand 
 
   bool HasFile() const { return layers_.has_value(); }
   void Detect(DPOINT point);
-  std::vector<DPOINT> EndsUpTo(DPOINT corner) const;  // in order
+  void PlaceAlong(ParallelSpan span, DPOINT position);  // a chain through all ends, in the direction of the span
+  std::vector<DPOINT> EndsUpTo(DPOINT corner) const;    // in order
   void ShowInput();
 
   int mode_ = LEVEL;
@@ -289,18 +290,24 @@ void CDrawDimParallel::Detect(DPOINT point) {
     if (ends_.size() < 2) DropFigure();
     return;
   }
-  DPOINT from = ends_.front();
+  if (const std::optional<ParallelSpan> whole = Between(ends_.front(), ends_.back())) PlaceAlong(*whole, point);
+  DropFigure();
+}
+
+void CDrawDimParallel::PlaceAlong(ParallelSpan span, DPOINT position) {
+  const Vector along = Direction(span.direction);
+  std::ranges::sort(ends_, {}, [&, origin = span.from](DPOINT end) { return Dot(From(origin, end), along); });
+  span.from = ends_.front();
   for (const DPOINT end : ends_) {
-    const std::optional<ParallelSpan> span = Between(from, end);
-    if (!span) continue;
-    Place({.span = *span,
-           .line = line_ ? *line_ : LineFor(*span, point),
+    span.to = end;
+    if (span.Length() <= Tolerance()) continue;
+    Place({.span = span,
+           .line = line_ ? *line_ : LineFor(span, position),
            .text = {},
            .outside = outside_ != 0,
            .continues = line_.has_value()});
-    from = end;
+    span.from = end;
   }
-  DropFigure();
 }
 
 std::vector<DPOINT> CDrawDimParallel::EndsUpTo(DPOINT corner) const {
@@ -316,7 +323,9 @@ std::vector<DPOINT> CDrawDimParallel::EndsUpTo(DPOINT corner) const {
         ends.push_back(end);
     }
   }
-  std::ranges::sort(ends, [this](DPOINT a, DPOINT b) { return mode_ == UPRIGHT ? a.y < b.y : a.x < b.x; });
+  std::ranges::sort(ends, [this](DPOINT a, DPOINT b) {
+    return mode_ == UPRIGHT || (mode_ == AS_THEY_LIE && a.x == b.x) ? a.y < b.y : a.x < b.x;
+  });
   return ends;
 }
 

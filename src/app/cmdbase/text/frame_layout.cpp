@@ -144,5 +144,5 @@ PX_ELEMENT Frame::TextAt(std::size_t row, const std::vector<std::string>& rows) 
 
 FramedText FillFrame(DPOINT corner, DPOINT oppositeCorner, std::span<const std::string> lines, const FrameWish& wish) {
   Frame frame(corner, oppositeCorner, wish);
-  return frame.HasRoom() ? frame.Fill(lines) : FramedText();
+  return !lines.empty() && frame.HasRoom() ? frame.Fill(lines) : FramedText();
 }

@@ -53,6 +53,7 @@ PX_NODE* Add(PX_DB* db, const PX_ELEMENT& element, PX_NODE* owner, PX_NODE* afte
     PX_NODE* node = store.Make(stored, owner);
     node->figureGroup = figureGroup;
     store.Link(node, after);
+    store.NoteChange(stored);
     if (store.journalOn) store.journal.Note({Change::kLinked, node, {after}});
     return node;
   });
@@ -115,6 +116,8 @@ PX_NODE* Change(PX_NODE* node, const PX_ELEMENT& stored, bool journalled) {
     try {
       const PX_ELEMENT own = store.Own(stored);
       *old = node->record;
+      store.NoteChange(*old);
+      store.NoteChange(stored);
       store.index.Remove(node);
       node->record = own;
       store.index.Add(node);
@@ -217,6 +220,7 @@ int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db) {
     PX_STORE& store = *db->store;
     if (store.journalOn) store.journal.Reserve();
     store.Unlink(node);
+    store.NoteChange(node->record);
     if (store.journalOn) {
       store.journal.Note({drawdb::Change::kUnlinked, node, {node->previous}});
     } else {

@@ -84,6 +84,11 @@ void PX_STORE::FreeAll() noexcept {
   pictures_.clear();
 }
 
+void PX_STORE::NoteChange(const PX_ELEMENT& record) noexcept {
+  const auto page = static_cast<std::size_t>(record.page);
+  if (page < pages.size() && pages[page] != nullptr) pages[page]->head.modified = 1;
+}
+
 // ---- what nodes own ----
 
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {

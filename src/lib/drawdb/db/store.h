@@ -103,6 +103,7 @@ struct PX_STORE {
   void Free(PX_NODE* node) noexcept;                                  // with its members
   void FreeAll() noexcept;
   PX_NODE_LIST& ListOf(const PX_NODE* node);
+  void NoteChange(const PX_ELEMENT& record) noexcept;  // its page is no longer as it was made
 
   // ---- what nodes own ----
   PX_ELEMENT Own(const PX_ELEMENT& record);  // with a copy of the text, and a share in the picture
