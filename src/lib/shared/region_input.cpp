@@ -237,7 +237,7 @@ RegionInput::Outline RegionInput::Lines() const {
 
 void RegionInput::AddPoint(DPOINT point) {
   constexpr std::size_t kMostPoints = 1000;
-  if (points_.size() > 1 && Distance(points_[0], point) <= KoGetCursorArea()) return ClosePolygon();
+  if (points_.size() > 1 && Distance(points_[0], point) <= Tolerance()) return ClosePolygon();
   if (!points_.empty() && Distance(points_.back(), point) <= Tolerance()) return Warn("同一点を指示しました｡"_sj);
   if (points_.size() == kMostPoints - 1) return Warn("1000点目の位置が不正です｡"_sj);
   if (!points_.empty()) {
