@@ -121,7 +121,7 @@ class SampleView final : public QWidget {
  public:
   void Show(SampleBox::Entries entries, int number) {
     entries_ = std::move(entries);
-    number_ = number;
+    number_ = std::clamp(number, entries_.first, entries_.first + entries_.count - 1);
     update();
   }
 
@@ -161,7 +161,7 @@ Row Sample(Pick kind, Live<int> number) {
 }
 
 Row ColourSample(Live<int> number) {
-  const auto entries = [] { return EntriesOf(ColoursInFront(1), 1); };
+  const auto entries = [] { return EntriesOf(ColoursInFront(0), 0); };
   return std::make_shared<SampleRow>(entries, std::move(number), new SampleView);
 }
 

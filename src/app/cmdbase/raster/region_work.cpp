@@ -34,8 +34,8 @@ Found FindIn(const RegionWork& work, const DRECT& area) {
 }
 
 Found FindThrough(const RegionWork& work, const PX_VIEWPORT& viewport) {
-  const auto [left, right] = std::minmax(viewport.start.x, viewport.end.x);
-  const auto [bottom, top] = std::minmax(viewport.start.y, viewport.end.y);
+  const auto [left, right] = std::minmax({viewport.start.x, viewport.end.x});
+  const auto [bottom, top] = std::minmax({viewport.start.y, viewport.end.y});
   const DPOINT origin{(left + right) / 2 - viewport.scale * viewport.reference.x,
                       (bottom + top) / 2 - viewport.scale * viewport.reference.y, 0};
   const Placement view = Moving({}, origin, viewport.angle, viewport.scale);
