@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "lib/shared/region/hatching.h"
-#include "lib/shared/shape_master.h"
+#include "lib/parts/shape_master.h"
 
 struct PX_DB;
 
