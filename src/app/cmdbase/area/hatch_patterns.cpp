@@ -31,7 +31,7 @@ HatchPattern PatternOf(const HatchStyle& style, const PX_ELEMENT& attributes) {
   parameters['A'] = style.sizes[0];
   parameters['B'] = style.sizes[1];
   parameters['S'] = head.scale;
-  const DPOINT origin = style.file->shape.Origin(parameters);
+  const DPOINT origin = style.file->shape.Position(parameters);
   HatchPattern pattern{{}, {-origin.x, -origin.y, -origin.x, -origin.y}};
   for (const ShapeMaster::Item& item : style.file->shape.Items(parameters)) {
     PX_ELEMENT element = item.element;

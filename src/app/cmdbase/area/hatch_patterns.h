@@ -3,8 +3,8 @@
 
 #include <filesystem>
 
+#include "lib/parts/shape_master.h"
 #include "lib/shared/region/hatching.h"
-#include "lib/shared/shape_master.h"
 #include "platform/data_folder.h"
 
 struct PX_DB;
