@@ -232,7 +232,8 @@ void CDrawHatch::OnPointEvent(DPOINT point) {
   Replacement hatching;
   Hatch(Region(border), point, Style(), head,
         {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
-  if (hatching.Commit(grouped_ != 0 ? &head : nullptr)) DropAreas();
+  const ElementTree group{.element = head};
+  if (hatching.Commit(grouped_ != 0 ? &group : nullptr)) DropAreas();
 }
 
 int CDrawHatch::RubberBandProc(DPOINT cursor) {
