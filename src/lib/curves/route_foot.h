@@ -12,9 +12,11 @@ struct Foot {
   DPOINT at{};
   double way = 0;         // where the route runs there
   std::size_t piece = 0;  // of the route
+  double along = 0;       // from the route's start to there
 };
 // A route is lines and arcs, end to end, whichever way each of them runs itself. It has one at least.
 Foot NearestOn(std::span<const PX_ELEMENT> route, DPOINT point);
+double LengthOf(std::span<const PX_ELEMENT> route);
 std::pair<Foot, Foot> EndsOf(std::span<const PX_ELEMENT> route);
 
 }  // namespace geometry
