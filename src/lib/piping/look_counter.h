@@ -4,6 +4,7 @@
 #include <map>
 
 #include "lib/piping/profile.h"
+#include "lib/records/element.h"
 
 class LookCounter {
  public:

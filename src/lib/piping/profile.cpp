@@ -74,7 +74,7 @@ void Cuts(Transfer& transfer, PipingSettings::Cut& cut) {
   transfer("PCUT", "間隔最小値"_sj, cut.least, 0);
 }
 
-void Fittings(Transfer& transfer, PipingSettings::Fittings& fittings) {
+void FittingLooks(Transfer& transfer, PipingSettings::Fittings& fittings) {
   transfer("PCONNECT", "継手色"_sj, fittings.colour, 4);
   transfer("PCONNECT", "継手色チェック"_sj, fittings.ownColour, 1);
   transfer("PCONNECT", "継手線幅"_sj, fittings.lineWidth, 0);
@@ -114,7 +114,7 @@ PipingSettings PipingSettings::Stored() {
   Looks(read, settings);
   RareLooks(read, settings);
   Cuts(read, settings.cut);
-  Fittings(read, settings.fittings);
+  FittingLooks(read, settings.fittings);
   Correct(settings);
   return settings;
 }
@@ -136,6 +136,6 @@ bool PipingSettings::StoreCut() const {
 bool PipingSettings::StoreFittings() const {
   Fittings copy = fittings;
   Transfer write(true);
-  ::Fittings(write, copy);
+  FittingLooks(write, copy);
   return write.HasSucceeded();
 }
