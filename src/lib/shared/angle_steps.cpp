@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "lib/curves/curves.h"
 #include "lib/shared/geometry.h"
 
 double AngleSteps::Nearest(double base, double angle) const {

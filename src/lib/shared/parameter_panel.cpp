@@ -102,6 +102,11 @@ void ParameterPanel::ChangePanel(std::span<const PanelPart> parts) {
   ShowPanel(title_);
 }
 
+void ParameterPanel::ClosePanel() {
+  box_.DeletePBOX();
+  floating_.DeletePBOX();
+}
+
 void ParameterPanel::MakePart(const PanelPart& part, const Place& place) {
   std::string caption = part.caption != nullptr ? part.caption : "";
   if (part.caption == nullptr) {

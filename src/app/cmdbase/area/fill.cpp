@@ -51,7 +51,7 @@ constexpr const char* kCustomColours[] = {"COL0",  "COL1",  "COL2",  "COL3",  "C
 
 class CDrawArea final : public RegionInput {
  public:
-  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, "%USER_LOCAL_APPDATA%SETTEI/areagai.ini") {
+  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, SettingsFile("SETTEI/areagai.ini")) {
     mode_ = 1;
   }
 

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr const char* kSection = "AREAEX";
-constexpr const char* kFile = "%USER_LOCAL_APPDATA%SETTEI/areagai.ini";
+constexpr const char* kFile = "SETTEI/areagai.ini";
 constexpr MenuRow kMenu[] = {kSeparator};
 
 // ---- the text ----
@@ -53,7 +53,7 @@ constexpr Unit kUnits[] = {{"m", 1000}, {"cm", 10}, {"mm", 1}};
 
 class AreaText final : public DrawCommand {
  public:
-  explicit AreaText(double area) : DrawCommand(kSection, kTextPanel, kMenu, kFile), area_(area) {}
+  explicit AreaText(double area) : DrawCommand(kSection, kTextPanel, kMenu, SettingsFile(kFile)), area_(area) {}
 
   bool IsDone() const { return isDone_; }  // else the whole command is to end
   int RubberBandProc(DPOINT cursor) override { return AwaitsLeader() ? 0 : ShowRubberBand(Figure(cursor)); }
@@ -238,7 +238,7 @@ constexpr RegionMode kModes[] = {
 
 class CMeasureArea final : public RegionInput {
  public:
-  CMeasureArea() : RegionInput(kSection, kPanel, kMenu, kModes, false, kFile) { mode_ = 1; }
+  CMeasureArea() : RegionInput(kSection, kPanel, kMenu, kModes, false, SettingsFile(kFile)) { mode_ = 1; }
   int RubberBandProc(DPOINT cursor) override {
     return text_ ? text_->RubberBandProc(cursor) : RegionInput::RubberBandProc(cursor);
   }
