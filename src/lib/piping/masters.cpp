@@ -48,7 +48,8 @@ std::vector<PipeKind> ReadKinds(const std::filesystem::path& file) {
     const std::string name = Cut(fields[0], 30);
     if (kinds.empty() || kinds.back().name != name) kinds.push_back({name, {}});
     const bool hasNumber = std::ranges::count(line, ',') >= 2;
-    const int nominal = hasNumber ? NumberAtStart(fields[2]) : std::max(NumberAtStart(fields[1]), fields[1].empty() ? 0 : 1);
+    const int nominal =
+        hasNumber ? NumberAtStart(fields[2]) : std::max(NumberAtStart(fields[1]), fields[1].empty() ? 0 : 1);
     kinds.back().sizes.push_back({nominal, Cut(fields[1], 20)});
   }
   if (kinds.empty()) kinds.push_back({"", {{}}});  // so that there is always something to choose

@@ -16,6 +16,9 @@ struct PipeKind {
   std::string name;
   std::vector<PipeSize> sizes;
 };
+inline constexpr std::string_view kStraightRun = "101000000000";
+inline constexpr std::string_view kThroughPoints = "101000000002";
+
 struct PipeStyle {  // what PDraw draws
   std::string code, name, shape;
   bool IsRun() const { return code.starts_with("101"); }
