@@ -65,6 +65,64 @@ std::vector<PipeStyle> ReadStyles(const std::filesystem::path& file) {
   return styles;
 }
 
+// ---- fittings ----
+
+constexpr std::size_t kCodeLength = 12;
+constexpr int kStraight = 180;
+
+constexpr std::array<const char*, FittingPattern::CASES> kCaseKeys = {
+    "曲がり"_sj,       "分岐"_sj,         "曲がり上下"_sj, "分岐上取"_sj,   "分岐下取"_sj, "立上下"_sj, "異径"_sj,
+    "曲がり斜め上"_sj, "曲がり斜め下"_sj, "分岐斜め上"_sj, "分岐斜め下"_sj, "斜め上"_sj,   "斜め下"_sj};
+
+struct NamedFitting {  // a fitting of one angle and one pair of sizes
+  std::string code, name;
+  FittingSize size;
+};
+
+std::string PaddedCode(const std::string& text) {
+  std::string code = Cut(text, kCodeLength);
+  code.resize(kCodeLength, '\0');
+  return code;
+}
+
+std::vector<NamedFitting> ReadNamedFittings(const std::filesystem::path& file) {
+  std::vector<NamedFitting> fittings;
+  for (const std::string& line : LinesOf(file)) {
+    const Fields fields = FieldsIn(line);
+    fittings.push_back({PaddedCode(fields[0]),
+                        Cut(fields[1], 32),
+                        {{NumberAtStart(fields[2]), NumberAtStart(fields[3])}, Cut(fields[4], 20)}});
+  }
+  return fittings;
+}
+
+std::string CodeOfAngle(std::string code, int degrees) { return code.replace(5, 3, platform::Format("%03d", degrees)); }
+
+std::vector<FittingRow> ReadFittings(const std::filesystem::path& master, const std::filesystem::path& names) {
+  const std::vector<NamedFitting> named = ReadNamedFittings(names);
+  std::vector<FittingRow> rows;
+  for (const std::string& line : LinesOf(master)) {
+    const Fields fields = FieldsIn(line);
+    FittingRow& row = rows.emplace_back(
+        FittingRow{PaddedCode(fields[0]), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].find('\\')), 63)});
+    std::map<int, FittingAngle> angles;
+    for (const NamedFitting& fitting : named) {
+      const int degrees = NumberAtStart(fitting.code.substr(5, 3));
+      if (degrees < 0 || degrees > kStraight || fitting.code != CodeOfAngle(row.code, degrees)) continue;
+      FittingAngle& angle = angles[degrees];
+      if (angle.sizes.empty()) angle = {degrees, fitting.code, fitting.name};
+      angle.sizes.push_back(fitting.size);
+    }
+    for (int degrees = 0; row.IsFree() && degrees <= kStraight; ++degrees) {
+      const std::vector<FittingSize> sizes = angles[0].sizes;  // of all angles
+      angles[degrees] = {degrees, CodeOfAngle(row.code, degrees), angles[degrees].name, sizes};
+    }
+    for (auto& [degrees, angle] : angles) row.angles.push_back(std::move(angle));
+    if (row.angles.empty()) row.angles.push_back({0, "", "", {{}}});
+  }
+  return rows;
+}
+
 template <class Tables, class Read>
 auto RowsOf(Tables& tables, const std::filesystem::path& file, Read read) {
   std::error_code failure;
@@ -85,6 +143,36 @@ std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
   const bool isDrainage = (1 << system & piping::kDrainage) != 0;
   const std::string name = folder_.Get(isDrainage ? "Pdraw.ini" : "Pdraw2.ini", "DEFAULT", "MSTFILE");
   return RowsOf(styles_, folder_.Find(name), ReadStyles);
+}
+
+std::span<const FittingRow> PipingMasters::Fittings() const {
+  const auto get = [this](const char* key) { return folder_.Get("pconnect.ini", "DEFAULT", key); };
+  const std::filesystem::path names = folder_.Find(get("DIR") + "Tgtname.csv");
+  return RowsOf(fittings_, folder_.Find(get("MSTFILE")),
+                [&](const std::filesystem::path& master) { return ReadFittings(master, names); });
+}
+
+const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
+  const auto isSame = [code](const FittingRow& row) {
+    return code.size() >= kCodeLength && row.code.substr(0, 3) == code.substr(0, 3) &&
+           row.code.substr(8) == code.substr(8, 4);
+  };
+  const auto rows = Fittings();
+  const auto found = std::ranges::find_if(rows, isSame);
+  return found != rows.end() ? &*found : nullptr;
+}
+
+// A pattern that several kinds share stands in a file of its own.
+FittingPattern PipingMasters::PatternOf(piping::System system, const std::string& kind) const {
+  const std::string file = std::string("PDraw/TGTTRANS_") + kSuffixes[system] + ".ini";
+  constexpr char kShared[] = "PDraw/TGTPTN.ini";
+  const std::string name = folder_.Get(file, kind, "パターン名"_sj);
+  const auto get = [&](const char* key) {
+    return name.empty() ? folder_.Get(file, kind, key) : folder_.Get(kShared, name, key);
+  };
+  FittingPattern pattern{name, Cut(get("継手材質"_sj), 30)};
+  for (std::size_t i = 0; i < kCaseKeys.size(); ++i) pattern.codes[i] = Cut(get(kCaseKeys[i]), kCodeLength);
+  return pattern;
 }
 
 std::vector<std::string> PipingMasters::List(const char* file, std::size_t mostBytes) const {

@@ -1,4 +1,4 @@
-// The lists that piping is chosen from: kinds of pipes and their sizes, what is drawn, and plain lists.
+// The lists that piping is chosen from: kinds of pipes and their sizes, what is drawn, fittings, and plain lists.
 #pragma once
 
 #include <map>
@@ -24,12 +24,54 @@ struct PipeStyle {  // what PDraw draws
   bool IsRun() const { return code.starts_with("101"); }
 };
 
+struct FittingPattern {  // which fitting a kind of pipe takes where
+  enum Case {
+    BEND,
+    BRANCH,
+    BEND_LEVEL,  // to another level
+    BRANCH_UPWARDS,
+    BRANCH_DOWNWARDS,
+    RISER,
+    REDUCER,
+    BEND_RISING,
+    BEND_FALLING,
+    BRANCH_RISING,
+    BRANCH_FALLING,
+    RISING,
+    FALLING,
+    CASES
+  };
+  std::string name, material;
+  std::array<std::string, CASES> codes;
+};
+
+struct FittingSize {
+  int sizes[2]{};
+  std::string name;
+};
+struct FittingAngle {
+  int degrees = 0;  // between the pipes: that of a 45° elbow is 135
+  std::string code, name;
+  std::vector<FittingSize> sizes;
+};
+struct FittingRow {
+  std::string code, name, folder;
+  std::vector<FittingAngle> angles;
+
+  bool IsFreeBend() const { return code.substr(8, 3) == "800"; }  // drawn by what it joins, not from a shape
+  bool IsFreeBranch() const { return code.substr(8, 3) == "801"; }
+  bool IsFree() const { return IsFreeBend() || IsFreeBranch(); }
+};
+
 // Each file is read when it is first asked for, and again when it has changed.
 class PipingMasters {
  public:
   std::span<const PipeKind> Kinds(piping::System system) const { return KindsIn("Kansyu", system); }
   std::span<const PipeKind> Insulations(piping::System system) const { return KindsIn("Kanhon", system); }
   std::span<const PipeStyle> Styles(piping::System system) const;
+  std::span<const FittingRow> Fittings() const;
+  const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
+  FittingPattern PatternOf(piping::System system, const std::string& kind) const;
   std::vector<std::string> List(const char* file, std::size_t mostBytes) const;  // "KOUBAI.CSV" …
 
  private:
@@ -43,6 +85,7 @@ class PipingMasters {
   const platform::DataFolder folder_ = PipingFolder();
   mutable std::map<std::string, Table<PipeKind>> kinds_;
   mutable std::map<std::string, Table<PipeStyle>> styles_;
+  mutable std::map<std::string, Table<FittingRow>> fittings_;
 };
 
 // In a list: an entry that is not there counts as the first one.
