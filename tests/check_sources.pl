@@ -13,7 +13,7 @@ my @arrows = (
   ['lib/(parts|exchange)', $kit], ['lib/takeoff', "$kit|lib/(parts|plot)"], ['lib/piping', "$kit|lib/parts"],
   ['app/cmd(elec|arch)', "$kit|lib/(parts|takeoff)"],
   ['app/(piping|cmdwater|cmdmech)', "$kit|lib/(parts|takeoff|piping)|app/piping"],
-  ['app/(sxfio|jwwio|convtools)', "$kit|lib/(exchange|plot)"], ['app/\w+', "$kit|lib/plot"],
+  ['app/(sxfio|jwwio|convtools)', "$kit|lib/(exchange|plot)"], ['app/\w+', "$kit|lib/(plot|parts)"],
   ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;
