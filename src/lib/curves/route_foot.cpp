@@ -4,27 +4,29 @@ namespace geometry {
 
 namespace {
 
-double GapBetween(const ElementFigure& a, double place, const ElementFigure& b) {
-  const DPOINT end = a.At(place);
-  return std::fmin(Distance(end, b.At(0)), Distance(end, b.At(1)));
+double GapBetween(DPOINT point, const ElementFigure& figure) {
+  return std::min(Distance(point, figure.At(0)), Distance(point, figure.At(1)));
 }
 
-// Arcs run anticlockwise, whichever way the route takes them.
-bool RunsBackwards(std::span<const PX_ELEMENT> route, std::size_t piece) {
+// Whether the piece runs against the route: the one behind it begins at its end, and the last begins where the one
+// before it ends.
+bool IsTurned(std::span<const PX_ELEMENT> route, std::size_t piece) {
+  if (route.size() < 2) return false;
   const ElementFigure figure(route[piece]);
-  if (piece > 0) {
-    const ElementFigure before(route[piece - 1]);
-    return GapBetween(figure, 1, before) < GapBetween(figure, 0, before);
-  }
-  if (route.size() == 1) return false;
-  const ElementFigure behind(route[1]);
-  return GapBetween(figure, 0, behind) < GapBetween(figure, 1, behind);
+  const bool isLast = piece + 1 == route.size();
+  const ElementFigure neighbour(route[isLast ? piece - 1 : piece + 1]);
+  const double start = GapBetween(figure.At(0), neighbour);
+  const double end = GapBetween(figure.At(1), neighbour);
+  if (std::fabs(start - end) > tolerances.length) return isLast ? end < start : start < end;
+  // Two pieces that meet at both ends: the first one tells.
+  return isLast && Distance(figure.At(0), neighbour.At(IsTurned(route, piece - 1) ? 0 : 1)) > tolerances.length;
 }
 
-Foot FootAt(std::span<const PX_ELEMENT> route, std::size_t piece, DPOINT at, double place) {
-  Vector way = ElementFigure(route[piece]).TangentAt(place);
-  if (RunsBackwards(route, piece)) way = way * -1;
-  return {at, NormalizeAngle(std::atan2(way.y, way.x)), piece};
+Foot FootAt(std::span<const PX_ELEMENT> route, std::size_t piece, DPOINT at) {
+  const ElementFigure figure(route[piece]);
+  const Vector tangent = figure.TangentAt(figure.PlaceOf(at));
+  const double way = std::atan2(tangent.y, tangent.x);
+  return {at, NormalizeAngle(IsTurned(route, piece) ? way + std::numbers::pi : way), piece};
 }
 
 }  // namespace
@@ -32,24 +34,22 @@ Foot FootAt(std::span<const PX_ELEMENT> route, std::size_t piece, DPOINT at, dou
 Foot NearestOn(std::span<const PX_ELEMENT> route, DPOINT point) {
   std::size_t nearest = 0;
   DPOINT at{};
-  double distance = HUGE_VAL;
+  double least = std::numeric_limits<double>::infinity();
   for (std::size_t i = 0; i < route.size(); ++i) {
-    const DPOINT foot = ElementFigure(route[i]).NearestTo(point);
-    if (!(Distance(foot, point) < distance)) continue;
+    const DPOINT here = ElementFigure(route[i]).NearestTo(point);
+    const double distance = Distance(here, point);
+    if (distance >= least) continue;
+    least = distance;
+    at = here;
     nearest = i;
-    at = foot;
-    distance = Distance(foot, point);
   }
-  return route.empty() ? Foot{point} : FootAt(route, nearest, at, ElementFigure(route[nearest]).PlaceOf(at));
+  return FootAt(route, nearest, at);
 }
 
 std::pair<Foot, Foot> EndsOf(std::span<const PX_ELEMENT> route) {
-  if (route.empty()) return {};
-  const auto end = [&](std::size_t piece, bool isLast) {
-    const double place = RunsBackwards(route, piece) != isLast ? 1 : 0;
-    return FootAt(route, piece, ElementFigure(route[piece]).At(place), place);
-  };
-  return {end(0, false), end(route.size() - 1, true)};
+  const std::size_t last = route.size() - 1;
+  return {FootAt(route, 0, ElementFigure(route[0]).At(IsTurned(route, 0) ? 1 : 0)),
+          FootAt(route, last, ElementFigure(route[last]).At(IsTurned(route, last) ? 0 : 1))};
 }
 
 }  // namespace geometry
