@@ -7,7 +7,9 @@ using namespace rows;
 
 namespace {
 
-constexpr Limits AboveZero(const char* refusal) { return {.least = 1e-8, .refusal = refusal, .title = "文字スタイル"_sj}; }
+constexpr Limits AboveZero(const char* refusal) {
+  return {.least = 1e-8, .refusal = refusal, .title = "文字スタイル"_sj};
+}
 constexpr Limits kHeight = AboveZero("「高さ」は、0より大きい値を入力してください。"_sj);
 constexpr Limits kRatio = AboveZero("「縦横比」は、0より大きい値を入力してください。"_sj);
 
@@ -24,11 +26,11 @@ bool EditTextStyle(TextStyle& style) {
 }
 
 bool EditNoteStyle(TextStyle& style, NoteOverrides& overrides) {
-  Dialog window("傍記文字スタイル設定"_sj,
-                {Beside({Check(1209, "色"_sj, overrides.colour), Colour(1006, "", style.colour)}),
-                 Beside({Check(1210, "フォント"_sj, overrides.font), Choose(1011, "", style.font, BuildFontNameList())}),
-                 Beside({Check(1211, "高さ"_sj, overrides.height), Number(1004, "", style.height, kHeight)}),
-                 OkCancel()});
+  Dialog window(
+      "傍記文字スタイル設定"_sj,
+      {Beside({Check(1209, "色"_sj, overrides.colour), Colour(1006, "", style.colour)}),
+       Beside({Check(1210, "フォント"_sj, overrides.font), Choose(1011, "", style.font, BuildFontNameList())}),
+       Beside({Check(1211, "高さ"_sj, overrides.height), Number(1004, "", style.height, kHeight)}), OkCancel()});
   return window.Run() == 1;
 }
 

@@ -5,10 +5,10 @@
 namespace {
 
 // What Unicode pairs in another way, or not at all.
-constexpr char16_t kSigns[][2] = {{u'　', u' '},  {u'゛', u'ﾞ'}, {u'゜', u'ﾟ'}, {u'´', u'\''}, {u'｀', u'\''},
-                                  {u'￣', u'~'},  {u'―', u'-'},  {u'‘', u'\''}, {u'’', u'\''}, {u'“', u'"'},
-                                  {u'”', u'"'},   {u'－', u'-'}, {u'°', u'ﾟ'},  {u'￥', u'\\'}, {u'\u3099', u'ﾞ'},
-                                  {u'\u309A', u'ﾟ'}};
+constexpr char16_t kSigns[][2] = {{u'　', u' '},  {u'゛', u'ﾞ'},  {u'゜', u'ﾟ'},     {u'´', u'\''},
+                                  {u'｀', u'\''}, {u'￣', u'~'},  {u'―', u'-'},      {u'‘', u'\''},
+                                  {u'’', u'\''},  {u'“', u'"'},   {u'”', u'"'},      {u'－', u'-'},
+                                  {u'°', u'ﾟ'},   {u'￥', u'\\'}, {u'\u3099', u'ﾞ'}, {u'\u309A', u'ﾟ'}};
 constexpr std::u16string_view kStayWide = u"～＼＂＇";
 
 using Pairs = std::map<char16_t, char16_t>;
@@ -38,7 +38,8 @@ std::string HalfWidth(std::string_view text) {
   for (const QChar character : platform::ToQt(text)) {
     // A sound mark stands apart, but only where the letter before it becomes narrow, too.
     const QString parts = QString(character).normalized(QString::NormalizationForm_D);
-    const bool hasForm = forms.contains(character.unicode()) || (parts.size() > 1 && forms.contains(parts[0].unicode()));
+    const bool hasForm =
+        forms.contains(character.unicode()) || (parts.size() > 1 && forms.contains(parts[0].unicode()));
     if (!hasForm) {
       narrow += character;
     } else if (forms.contains(character.unicode())) {

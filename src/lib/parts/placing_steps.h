@@ -37,7 +37,7 @@ class PlacingSteps {
   bool Shift(DPOINT place);                            // in place of WAY, where the offset is measured in another way
   std::vector<PlacedSpot> Spots(DPOINT cursor) const;  // what hovers, and what the last click places
   const std::vector<PX_ELEMENT>& Base() const { return base_; }
-  const std::optional<PlacedSpot>& Place() const { return place_; }  // once it was given
+  const std::optional<PlacedSpot>& Place() const { return place_; }                    // once it was given
   std::optional<DPOINT> Corner() const { return opposite_ ? std::nullopt : corner_; }  // of a frame that is drawn now
   void StepBack();
   void Drop(bool keepsBase = false);

@@ -24,7 +24,7 @@ struct Entry {
 int main(int count, char** arguments) {
   const QGuiApplication application(count, arguments);
   if (count < 4) {
-    std::fprintf(stderr, "parts-sheet FOLDER SETTINGS PICTURE [GROUP…]\n");
+    std::fprintf(stderr, "parts-sheet FOLDER SETTINGS PICTURE [GROUP ...]\n");
     return 2;
   }
   const platform::DataFolder folder(arguments[1]);

@@ -17,8 +17,8 @@ double StandardOf(std::string_view code) {
   constexpr int kKinds = 15;
   const SettingsFile settings = ElectricalSettings();
   for (int i = 1; i <= kKinds; ++i) {
-    const std::string beginning = settings.Get("LINE", platform::Format("シンボルコード%02d"_sj, i).c_str(),
-                                               platform::Format("40%02d", i));
+    const std::string beginning =
+        settings.Get("LINE", platform::Format("シンボルコード%02d"_sj, i).c_str(), platform::Format("40%02d", i));
     if (beginning.empty() || !code.starts_with(beginning)) continue;
     return std::atof(settings.Get("LINE", platform::Format("シンボル長さ%02d"_sj, i).c_str(), "3000").c_str());
   }
@@ -71,13 +71,12 @@ bool AskForExtraLength(std::span<PX_NODE* const> symbols) {
   double length = set.empty() ? standard : std::atof(set.c_str());
   History history;
   KoDSP_MSG("配線の余長を設定してください。"_sj);
-  Dialog window(
-      "余長設定"_sj,
-      {rows::Beside({rows::Note("現在値"_sj), rows::Note(TextOf(now))}),
-       rows::Beside({rows::Note("標準値"_sj), rows::Note(TextOf(standard))}),
-       rows::Combo(1023, "設定値"_sj, length, history.Texts(),
-                   {.least = 0, .refusal = "０以上の数値を設定してください"_sj}),
-       rows::Button(1022, "標準値を設定"_sj, [&] { length = standard; }), rows::OkCancel("設定"_sj)});
+  Dialog window("余長設定"_sj,
+                {rows::Beside({rows::Note("現在値"_sj), rows::Note(TextOf(now))}),
+                 rows::Beside({rows::Note("標準値"_sj), rows::Note(TextOf(standard))}),
+                 rows::Combo(1023, "設定値"_sj, length, history.Texts(),
+                             {.least = 0, .refusal = "０以上の数値を設定してください"_sj}),
+                 rows::Button(1022, "標準値を設定"_sj, [&] { length = standard; }), rows::OkCancel("設定"_sj)});
   if (window.Run() != 1) return false;
 
   Change change;

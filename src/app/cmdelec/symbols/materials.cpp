@@ -116,12 +116,11 @@ bool ChosenMaterials::Set(std::string_view code, const Material& material) {
 }
 
 bool AskForMaterial(const MaterialCatalogue& catalogue, Material& material) {
-  Dialog window(
-      "材料詳細"_sj,
-      {rows::Choose(1006, "メーカー名"_sj, material.maker, [&] { return catalogue.Makers(); }),
-       rows::Choose(1011, "品名"_sj, material.product, [&] { return catalogue.Products(material.maker); }),
-       rows::Choose(1008, "規格"_sj, material.standard,
-                    [&] { return catalogue.Standards(material.maker, material.product); }),
-       rows::OkCancel()});
+  Dialog window("材料詳細"_sj,
+                {rows::Choose(1006, "メーカー名"_sj, material.maker, [&] { return catalogue.Makers(); }),
+                 rows::Choose(1011, "品名"_sj, material.product, [&] { return catalogue.Products(material.maker); }),
+                 rows::Choose(1008, "規格"_sj, material.standard,
+                              [&] { return catalogue.Standards(material.maker, material.product); }),
+                 rows::OkCancel()});
   return window.Run() == 1;
 }

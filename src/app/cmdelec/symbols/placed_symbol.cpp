@@ -42,7 +42,7 @@ ElementTree SymbolAt(const SymbolShape& shape, const SymbolSize& size, const Par
     }
   }
   symbol.members.push_back(HiddenPoint(spot.at, look.layer, electrical::kPlace));
-  symbol.members.push_back(HiddenPoint(geometry::Moved(spot.at, geometry::Direction(spot.angle)), look.layer,
-                                       electrical::kDirection));
+  symbol.members.push_back(
+      HiddenPoint(geometry::Moved(spot.at, geometry::Direction(spot.angle)), look.layer, electrical::kDirection));
   return symbol;
 }

@@ -1,5 +1,6 @@
-// シンボル登録: what the user chooses in the drawing becomes a symbol of the group that he placed symbols from last. He is
-// asked for its notes, for the points by which it is held, for those where wires end, and for its shape; 完了 ends each.
+// シンボル登録: what the user chooses in the drawing becomes a symbol of the group that he placed symbols from last. He
+// is asked for its notes, for the points by which it is held, for those where wires end, and for its shape; 完了 ends
+// each.
 #include "app/cmdelec/symbols/register_symbol.h"
 
 #include "app/cmdelec/masters.h"
@@ -44,7 +45,7 @@ constexpr PointKind kPoints[] = {
 
 class SymbolRegistration final : public DrawCommand {
  public:
-  SymbolRegistration() : DrawCommand(kCaption, kPanel, {}, nullptr) {}
+  SymbolRegistration() : DrawCommand(kCaption, kPanel, {}) {}
   int RubberBandProc(DPOINT cursor) override;
 
  private:
@@ -185,7 +186,8 @@ int SymbolRegistration::RubberBandProc(DPOINT cursor) {
 void SymbolRegistration::OnPanelEvent(int part, int /*before*/) {
   constexpr int kMost = 32;
   if (part == COUNT) counts_[Kind()] = std::clamp(GetValue(COUNT), 1, kMost);
-  if ((part == INSIDE || part == CROSSING) && inside_ + crossing_ == 0) SetValue(part, part == INSIDE ? inside_ = 1 : crossing_ = 1);
+  if ((part == INSIDE || part == CROSSING) && inside_ + crossing_ == 0)
+    SetValue(part, part == INSIDE ? inside_ = 1 : crossing_ = 1);
   if (part != DONE) return;
   if (step_ != SHAPE) {
     step_ = static_cast<Step>(step_ + 1);
@@ -223,7 +225,8 @@ void SymbolRegistration::Finish() {
   const PartDrawing drawing = PartDrawing::Taken(chosen_, origin, notes);
   if (!drawing) return;
   for (std::size_t kind = 0; kind < std::size(points_); ++kind) {
-    for (const DPOINT at : points_[kind]) drawing.Add({{at.x - origin.x, at.y - origin.y, 0}, kPoints[kind].colour, 0, 0});
+    for (const DPOINT at : points_[kind])
+      drawing.Add({{at.x - origin.x, at.y - origin.y, 0}, kPoints[kind].colour, 0, 0});
   }
   if (RegisterPart(group, drawing) != nullptr) DropFigure();
 }

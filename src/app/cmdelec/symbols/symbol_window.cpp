@@ -33,18 +33,17 @@ SymbolWindow::SymbolWindow(SymbolChoice& choice, Answers answers) : choice_(choi
       "記号(ｼﾝﾎﾞﾙ)を選択してください。"_sj,
       std::vector<Row>{Beside(
           {Gallery(1005, listed_, [this] { return ThumbnailsOf(*choice_.group, choice_.isReversed != 0); }),
-           Box(nullptr,
-               {Choose(1006, "グループ"_sj, groupName_, PartGroup::Names(ElectricalMasters(), kSymbolGroups)),
-                List(1011, "部材名"_sj, listed_, names), Note(file),
-                attribute(1015, "色"_sj, colour_, Colour(1008, "", colour_.shown)),
-                attribute(1014, "線種"_sj, lineType_, Picker(1009, "", Pick::LineType, lineType_.shown)),
-                attribute(1013, "線幅"_sj, lineWidth_, Picker(1016, "", Pick::LineWidth, lineWidth_.shown)),
-                attribute(1012, "傍記色"_sj, noteColour_, Colour(1017, "", noteColour_.shown)),
-                attribute(1010, "レイヤ"_sj, layer_, Layer(1018, "", page_, layer_.shown, layers)),
-                Check(1023, "既存レイヤ"_sj, existingLayers_),
-                Beside({Button(1001, [this] { return choice_.isReversed != 0 ? "昇順"_sj : "逆順"_sj; }),
-                        Button(1002, "移動"_sj), Button(1003, "文字..."_sj)}),
-                Beside({Button(1004, "登録"_sj), Button(1007, "削除"_sj), Button(2, "閉じる"_sj)})})})});
+           Box(nullptr, {Choose(1006, "グループ"_sj, groupName_, PartGroup::Names(ElectricalMasters(), kSymbolGroups)),
+                         List(1011, "部材名"_sj, listed_, names), Note(file),
+                         attribute(1015, "色"_sj, colour_, Colour(1008, "", colour_.shown)),
+                         attribute(1014, "線種"_sj, lineType_, Picker(1009, "", Pick::LineType, lineType_.shown)),
+                         attribute(1013, "線幅"_sj, lineWidth_, Picker(1016, "", Pick::LineWidth, lineWidth_.shown)),
+                         attribute(1012, "傍記色"_sj, noteColour_, Colour(1017, "", noteColour_.shown)),
+                         attribute(1010, "レイヤ"_sj, layer_, Layer(1018, "", page_, layer_.shown, layers)),
+                         Check(1023, "既存レイヤ"_sj, existingLayers_),
+                         Beside({Button(1001, [this] { return choice_.isReversed != 0 ? "昇順"_sj : "逆順"_sj; }),
+                                 Button(1002, "移動"_sj), Button(1003, "文字..."_sj)}),
+                         Beside({Button(1004, "登録"_sj), Button(1007, "削除"_sj), Button(2, "閉じる"_sj)})})})});
   for (const int list : {1005, 1011}) window_->On(list, [this] { ChooseListed(); });
   for (const int look : {1008, 1009, 1010, 1012, 1013, 1014, 1015, 1016, 1017, 1018}) {
     window_->On(look, [this] { ChangeLook(); });

@@ -1,5 +1,5 @@
-// 記号(ｼﾝﾎﾞﾙ)を選択してください。 The list of a group's symbols, which stands beside the program while symbols are placed. A
-// click chooses at once.
+// 記号(ｼﾝﾎﾞﾙ)を選択してください。 The list of a group's symbols, which stands beside the program while symbols are
+// placed. A click chooses at once.
 #pragma once
 
 #include <QPoint>
@@ -12,7 +12,7 @@ struct SymbolChoice {
   std::optional<PartGroup> group;
   std::string code;  // of the symbol; empty: none yet
   int isReversed = 0;
-  int layer = -1;  // from 1 on; -1: the current one
+  int layer = -1;                                                   // from 1 on; -1: the current one
   int colour = -1, lineType = -1, lineWidth = -1, noteColour = -1;  // -1: the symbol's own
 
   const MasterPart* Part() const { return group ? group->Find(code) : nullptr; }
