@@ -61,5 +61,5 @@ int main(int count, char** arguments) {
                      platform::ToQt(entry.name));
   }
   painter.end();
-  return unreadable == 0 && sheet.save(QString::fromLocal8Bit(arguments[3])) ? 0 : 1;
+  return unreadable == 0 && entries.size() > names.size() && sheet.save(QString::fromLocal8Bit(arguments[3])) ? 0 : 1;
 }

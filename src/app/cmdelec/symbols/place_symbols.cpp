@@ -143,6 +143,7 @@ class CHaichi final : public DrawCommand {
   template <class Act>
   void ForEachGroupValue(Act act);
   void OpenShape();
+  void CheckBasePoint();
   void ShowChoice();
   void TakeChoice();
   PartLook Look() const;
@@ -354,11 +355,17 @@ void CHaichi::OpenShape() {
   const MasterPart* const part = choice_.Part();
   shape_ = SymbolShape(part != nullptr ? choice_.group->Open(*part, ScaleInFront()) : PartDrawing());
   if (part != nullptr && !shape_.drawing) Warn("シンボル形状マスタの読込に失敗しました"_sj, "エラー"_sj);
-  if (size_.basePoint >= static_cast<int>(shape_.basePoints.size())) SetValue(BASE_POINT, size_.basePoint = 0);
+  CheckBasePoint();
   SetText(NAME, part != nullptr ? part->name.c_str() : "");
   const electrical::SymbolData data = Data();
   SetText(MATERIAL, platform::Format("%s %s %s", data.maker, data.product, data.standard).c_str());
   Wake();
+}
+
+// One that the symbol lacks becomes its middle.
+void CHaichi::CheckBasePoint() {
+  const bool isThere = size_.basePoint < static_cast<int>(shape_.basePoints.size());
+  if (shape_.drawing && !isThere) SetValue(BASE_POINT, size_.basePoint = 0);
 }
 
 PartLook CHaichi::Look() const {
@@ -611,9 +618,7 @@ void CHaichi::OnPanelEvent(int part, int /*before*/) {
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;
     case DOWN: TakeCount(part, steps_.down); break;
-    case BASE_POINT:
-      if (size_.basePoint >= static_cast<int>(shape_.basePoints.size())) SetValue(BASE_POINT, size_.basePoint = 0);
-      break;
+    case BASE_POINT: CheckBasePoint(); break;
     case METHOD:
     case OFFSET_ON:
       DropFigure();
