@@ -120,6 +120,7 @@ class Placer {
       if (!isNote) return;
       if (!look_.note.empty()) tree.text = look_.note;
       if (look_.noteHeight > 0) element.text.height = look_.noteHeight;
+      if (!look_.noteFont.empty()) platform::CopyText(element.text.font, look_.noteFont);
       return;
     }
     if (look_.colour >= 0) element.colour = static_cast<std::uint16_t>(look_.colour);

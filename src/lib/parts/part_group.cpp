@@ -159,6 +159,17 @@ PartDrawing PartGroup::Open(const MasterPart& part, double drawingScale) const {
 
 // ---- changing it ----
 
+bool PartGroup::Set(const platform::IniFile::Section& values) const {
+  if (std::ranges::all_of(values, [&](const auto& one) { return Get(one.first.c_str()) == one.second; })) return true;
+  platform::IniFile settings(folder_.OwnCopy(settings_));
+  platform::IniFile::Section section = settings.Read(section_);
+  for (const auto& value : values) {
+    const auto old = std::ranges::find(section, value.first, [](const auto& one) { return one.first; });
+    old != section.end() ? void(old->second = value.second) : section.push_back(value);
+  }
+  return settings.Write(section_, section);
+}
+
 bool PartGroup::Store(std::vector<MasterPart> parts) {
   std::string text = "$VER\t2\n\n";
   for (const MasterPart& part : parts) text += RowOf(part);

@@ -7,6 +7,7 @@
 
 #include "lib/parts/part_drawing.h"
 #include "platform/data_folder.h"
+#include "platform/ini.h"
 
 struct MasterPart {  // a row
   enum Kind { NONE = -1, DRAWING = 1, SHAPE = 2, TEXT = 9, SHEET = 10 };
@@ -30,6 +31,7 @@ class PartGroup {
     return folder_.Get(settings_, section_, key, defaultText);
   }
   bool Set(const char* key, std::string_view text) const { return folder_.Set(settings_, section_, key, text); }
+  bool Set(const platform::IniFile::Section& values) const;  // written at once, where one of them is new
 
   const std::vector<MasterPart>& Parts() const { return parts_; }  // as they are listed
   const MasterPart* Find(std::string_view code) const;

@@ -139,7 +139,7 @@ class CHaichi final : public DrawCommand {
 
   // ---- the group and the symbol ----
   bool OpenGroup(const std::string& name);
-  void KeepGroupValues() const;
+  void KeepGroupValues();
   template <class Act>
   void ForEachGroupValue(Act act);
   void OpenShape();
@@ -155,6 +155,7 @@ class CHaichi final : public DrawCommand {
   void AddNote(DPOINT at);
   void TakeFrame(DPOINT opposite);
   void MoveNotes(DPOINT to);
+  void EditNotes();
   void EditSymbol(PX_NODE* symbol);
   void ShowMethod();
   void TakeScale();
@@ -274,19 +275,17 @@ bool CHaichi::OpenGroup(const std::string& name) {
   return true;
 }
 
-void CHaichi::KeepGroupValues() const {
+void CHaichi::KeepGroupValues() {
   if (!choice_.group || KoCmdParaSave() != 1) return;
-  const_cast<CHaichi*>(this)->ForEachGroupValue([&]<class Value>(const char* key, const Value& value) {
-    std::string text;
+  platform::IniFile::Section values;
+  ForEachGroupValue([&]<class Value>(const char* key, const Value& value) {
     if constexpr (std::is_same_v<Value, std::string>) {
-      text = value;
-    } else if constexpr (std::is_same_v<Value, int>) {
-      text = platform::Format("%d", value);
+      values.emplace_back(key, value);
     } else {
-      text = platform::Format("%f", value);
+      values.emplace_back(key, platform::Format("%.6g", static_cast<double>(value)));
     }
-    if (choice_.group->Get(key) != text) choice_.group->Set(key, text);
   });
+  choice_.group->Set(values);
 }
 
 bool CHaichi::Choose() {
@@ -325,7 +324,7 @@ void CHaichi::MakePanel() {
                                              constexpr int kRegister = 5630;
                                              platform::Post(OwnerWindow(), {WM_COMMAND, kRegister});
                                            },
-                                       .styles = [this] { EditNoteStyle(notes_.style, notes_.overrides); }});
+                                       .styles = [this] { EditNotes(); }});
     window_->Open(windowPlace_);
   }
   ShowChoice();
@@ -344,6 +343,7 @@ void CHaichi::ShowChoice() {
 }
 
 void CHaichi::TakeChoice() {
+  if (choice_.noteColour >= 0) notes_.style.colour = choice_.noteColour;
   const MasterPart* const part = choice_.Part();
   if (part != nullptr && keepsNote_ == 0) note_ = part->name;
   SetText(NOTE, note_.c_str());
@@ -375,6 +375,7 @@ PartLook CHaichi::Look() const {
   if (look.layer < 0) look.layer = attributes.layer;
   look.note = note_;
   if (notes_.overrides.height != 0) look.noteHeight = notes_.style.height / ScaleInFront();
+  if (notes_.overrides.font != 0) look.noteFont = notes_.style.font;
   return look;
 }
 
@@ -574,6 +575,13 @@ void CHaichi::MoveNotes(DPOINT to) {
   change.Commit();
   DropFigure();
   StartAgain();
+}
+
+void CHaichi::EditNotes() {
+  if (!EditNoteStyle(notes_.style, notes_.overrides)) return;
+  if (notes_.overrides.colour != 0) choice_.noteColour = notes_.style.colour;
+  window_->Refresh();
+  KeepGroupValues();
 }
 
 void CHaichi::EditSymbol(PX_NODE* symbol) {
