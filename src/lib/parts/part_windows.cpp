@@ -57,16 +57,12 @@ std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::strin
     for (const std::size_t i : order) texts.push_back(names[i]);
     return texts;
   };
-  const auto move = [&](int by) {
-    if (place < 0 || place + by < 0 || place + by >= static_cast<int>(order.size())) return;
-    std::swap(order[static_cast<std::size_t>(place)], order[static_cast<std::size_t>(place + by)]);
-    place += by;
+  const auto swap = [&](int a, int b) {
+    std::swap(order[static_cast<std::size_t>(a)], order[static_cast<std::size_t>(b)]);
   };
-  Dialog window(
-      "表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
-      {rows::List(1000, "", place, listed, 20),
-       rows::Beside({rows::Button(1002, "上"_sj, [&] { move(-1); }), rows::Button(1003, "下"_sj, [&] { move(1); })}),
-       rows::OkCancel()});
+  Dialog window("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
+                {rows::List(1000, "", place, listed, 20),
+                 rows::UpDown(1002, place, static_cast<int>(names.size()), swap), rows::OkCancel()});
   if (window.Run() != 1) return std::nullopt;
   chosen = place;
   return order;

@@ -13,8 +13,8 @@ class ChoosingCommand : public DrawCommand {
     int removes, inside, crossing, single, done;
   };
   ChoosingCommand(const char* section, std::span<const PanelPart> parts, Ids ids, std::span<const MenuRow> menu = {},
-                  const char* file = nullptr)
-      : DrawCommand(section, parts, menu, file), ids_(ids) {}
+                  SettingsFile file = {})
+      : DrawCommand(section, parts, menu, std::move(file)), ids_(ids) {}
 
   virtual Awaited Wants() const = 0;  // kinds, and what else they must be
   virtual void OnDone() = 0;          // with chosen_, which is not empty

@@ -23,23 +23,16 @@ enum Part {
 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::PUSH, APPLICATIONS, "申請図の選択"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::PUSH, FRAMES, "図枠・仕様書の選択"_sj, {0, 1, 16, 1}, {0, 1, 16, 1}},
-    {PanelPart::PUSH, DIAGRAMS, "盤類結線図の選択"_sj, {0, 2, 16, 1}, {0, 2, 16, 1}},
-    {PanelPart::EDIT, NAME, "", {0, 3, 10, 1}, {0, 3, 10, 1}},
-    {PanelPart::TEXT, KIND, "種　　類"_sj, {10, 3, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::COMBO,
-     SCALE,
-     "0.75,1.0,1.25,1.5,1.75,2.0",
-     {0, 4, 10, 1},
-     {0, 4, 10, 1},
-     nullptr,
-     "図枠倍率"_sj,
-     kPositiveNumber},
-    {PanelPart::TEXT, SCALE_CAPTION, "図枠倍率"_sj, {10, 4, 6, 1}, {10, 4, 6, 1}},
-    {PanelPart::LIST, LAYER, "標準,入力ﾚｲﾔ"_sj, {0, 5, 10, 1}, {0, 5, 10, 1}},
-    {PanelPart::TEXT, LAYER_CAPTION, "配置レイヤ"_sj, {10, 5, 6, 1}, {10, 5, 6, 1}},
-    {PanelPart::LIST, BASE, "中心,任意"_sj, {0, 6, 10, 1}, {0, 6, 10, 1}},
+    {PanelPart::PUSH, APPLICATIONS, "申請図の選択"_sj, {0, 0, 16, 1}},
+    {PanelPart::PUSH, FRAMES, "図枠・仕様書の選択"_sj, {0, 1, 16, 1}},
+    {PanelPart::PUSH, DIAGRAMS, "盤類結線図の選択"_sj, {0, 2, 16, 1}},
+    {PanelPart::EDIT, NAME, "", {0, 3, 10, 1}},
+    {PanelPart::TEXT, KIND, "種　　類"_sj, {10, 3, 6, 1}},
+    {PanelPart::COMBO, SCALE, "0.75,1.0,1.25,1.5,1.75,2.0", {0, 4, 10, 1}, nullptr, "図枠倍率"_sj, kPositiveNumber},
+    {PanelPart::TEXT, SCALE_CAPTION, "図枠倍率"_sj, {10, 4, 6, 1}},
+    {PanelPart::LIST, LAYER, "標準,入力ﾚｲﾔ"_sj, {0, 5, 10, 1}},
+    {PanelPart::TEXT, LAYER_CAPTION, "配置レイヤ"_sj, {10, 5, 6, 1}},
+    {PanelPart::LIST, BASE, "中心,任意"_sj, {0, 6, 10, 1}},
 };
 
 struct Group {
@@ -52,7 +45,7 @@ constexpr const char* kCaption = "図面配置"_sj;
 
 class CZuwaku final : public DrawCommand {
  public:
-  CZuwaku() : DrawCommand(kCaption, kPanel, {}) {}
+  CZuwaku() : DrawCommand(kCaption, kPanel, {}, ElectricalSettings()) {}
   int RubberBandProc(DPOINT cursor) override;
 
  private:

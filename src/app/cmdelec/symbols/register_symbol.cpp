@@ -17,12 +17,12 @@ enum Part { WAY = 1, COUNT, COUNT_CAPTION, INSIDE, CROSSING, DONE };
 enum Way { FREE, AUTOMATIC };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, WAY, "自由配置,自動配置"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::EDIT, COUNT, "", {0, 2, 10, 1}, {0, 2, 10, 1}, nullptr, "自動配置点の数"_sj, kWholeNumber},
-    {PanelPart::TEXT, COUNT_CAPTION, "点の数"_sj, {10, 2, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 3, 8, 1}, {0, 3, 8, 1}},
-    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 3, 8, 1}, {8, 3, 8, 1}},
-    {PanelPart::PUSH, DONE, "完了"_sj, {8, 5, 8, 1}, {8, 5, 8, 1}},
+    {PanelPart::RADIO, WAY, "自由配置,自動配置"_sj, {0, 0, 16, 1}},
+    {PanelPart::EDIT, COUNT, "", {0, 2, 10, 1}, nullptr, "自動配置点の数"_sj, kWholeNumber},
+    {PanelPart::TEXT, COUNT_CAPTION, "点の数"_sj, {10, 2, 6, 1}},
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 3, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 3, 8, 1}},
+    {PanelPart::PUSH, DONE, "完了"_sj, {8, 5, 8, 1}},
 };
 
 constexpr const char* kCaption = "シンボル登録"_sj;
@@ -45,7 +45,7 @@ constexpr PointKind kPoints[] = {
 
 class SymbolRegistration final : public DrawCommand {
  public:
-  SymbolRegistration() : DrawCommand(kCaption, kPanel, {}) {}
+  SymbolRegistration() : DrawCommand(kCaption, kPanel, {}, ElectricalSettings()) {}
   int RubberBandProc(DPOINT cursor) override;
 
  private:
