@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "lib/curves/curves.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;

@@ -29,7 +29,7 @@ constexpr int kTellsGradient = 2;  // of 注記作画; 1: the note
 
 // A format of the user counts when it holds one conversion, for the kind of number that it will get.
 std::string FormatOr(const std::string& format, char conversion, const char* usual) {
-  const std::regex sound(std::string("([^%]|%%)*%[-+ 0]?[0-9]{0,2}([.][0-9])?") + conversion + "([^%]|%%)*");
+  const std::regex sound(platform::Format("([^%%]|%%%%)*%%[-+ 0]?[0-9]{0,2}([.][0-9])?%c([^%%]|%%%%)*", conversion));
   return std::regex_match(format, sound) ? format : usual;
 }
 
@@ -95,12 +95,13 @@ std::string LevelsOf(const Pipe& pipe) {
     const int whole = static_cast<int>(std::clamp(level, -1e9, 1e9));
     return platform::Format(whole >= 0 ? "FL+%d" : "FL%d", whole);
   };
-  return text(low) == text(high) ? text(low) : text(low) + "～"_sj + text(high);
+  if (text(low) == text(high)) return text(low);
+  return platform::Format("%s～%s"_sj, text(low).c_str(), text(high).c_str());
 }
 
 std::string SignedLevel(double level, double unit) {
-  const double shown = std::fabs(level / unit);
-  return (std::fabs(level) < 0.1 ? "±"_sj : level > 0 ? "+" : "-") + platform::Format("%.1f", shown);
+  const char* const sign = std::fabs(level) < 0.1 ? "±"_sj : level > 0 ? "+" : "-";
+  return platform::Format("%s%.1f", sign, std::fabs(level / unit));
 }
 
 std::string PipeText(const Pipe& pipe, const LabelSettings& settings) {

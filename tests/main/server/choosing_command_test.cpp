@@ -9,11 +9,11 @@ namespace {
 
 enum Part { REMOVES = 1, INSIDE, CROSSING, SINGLE, DONE };
 
-constexpr PanelPart kPanel[] = {{PanelPart::RADIO, REMOVES, "追加,削除"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-                                {PanelPart::CHECK, INSIDE, "枠内"_sj, {0, 1, 8, 1}, {0, 1, 8, 1}},
-                                {PanelPart::CHECK, CROSSING, "枠上"_sj, {8, 1, 8, 1}, {8, 1, 8, 1}},
-                                {PanelPart::CHECK, SINGLE, "要素"_sj, {0, 2, 8, 1}, {0, 2, 8, 1}},
-                                {PanelPart::PUSH, DONE, "完了"_sj, {0, 3, 8, 1}, {0, 3, 8, 1}}};
+constexpr PanelPart kPanel[] = {{PanelPart::RADIO, REMOVES, "追加,削除"_sj, {0, 0, 16, 1}},
+                                {PanelPart::CHECK, INSIDE, "枠内"_sj, {0, 1, 8, 1}},
+                                {PanelPart::CHECK, CROSSING, "枠上"_sj, {8, 1, 8, 1}},
+                                {PanelPart::CHECK, SINGLE, "要素"_sj, {0, 2, 8, 1}},
+                                {PanelPart::PUSH, DONE, "完了"_sj, {0, 3, 8, 1}}};
 
 bool IsLong(PX_NODE* element) {
   const PX_ELEMENT record = Read(element);
