@@ -7,7 +7,7 @@ use warnings;
 my $base = 'platform|lib/records|lib/curves';
 my @arrows = (
   ['platform|lib/records', 'lib/records'], ['lib/curves', 'lib/records'], ['lib/(drawdb|cadapi)', $base],
-  ['lib/widgets', "$base|lib/drawdb"], ['lib/plot', "$base|lib/\\w+"],
+  ['lib/widgets', "$base|lib/drawdb"], ['lib/(plot|exchange)', "$base|lib/\\w+"],
   ['lib/\w+', "$base|lib/(?!drawdb)\\w+"], ['app/\w+', "$base|lib/\\w+"], ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;

@@ -43,6 +43,9 @@ int CodeOf(const std::array<int, N>& map, int number, int last) {  // the last o
 
 JwwProfile::JwwProfile(const LineTypeMap& lineTypes, const SxfSaveSettings& settings)
     : marks_(settings), colours_(FactoryColours()), lineTypes_(kFactoryLineTypes) {
+  isFromCorner = false;
+  placesGroups = true;
+  knowsAll = false;
   hasViews = false;
   groupKind = Figure::kPart;
   if (lineTypes.empty()) return;

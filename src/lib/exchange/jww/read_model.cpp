@@ -13,8 +13,7 @@ constexpr double kDegree = std::numbers::pi / 180;
 double Degrees(double radians) {  // brought into a turn
   double degrees = radians / kDegree;
   if (degrees < 0) degrees += 360;
-  if (degrees > 360) degrees -= 360;
-  return degrees;
+  return degrees >= 360 ? degrees - 360 : degrees;
 }
 
 // ---- texts ----
@@ -33,18 +32,6 @@ std::string Plain(std::string_view text) {
     text.remove_prefix(dropped != 0 ? dropped : length);
   }
   return plain;
-}
-
-// How many letters' widths lie between the first letter's start and the last one's: narrow ones count half.
-double StepsIn(std::string_view text, bool& endsNarrow) {
-  double steps = 0;
-  while (!text.empty()) {
-    const std::size_t length = platform::CharacterLength(text);
-    endsNarrow = length == 1;
-    text.remove_prefix(length);
-    if (!text.empty()) steps += endsNarrow ? 0.5 : 1;
-  }
-  return steps;
 }
 
 class Reader {
@@ -182,7 +169,7 @@ class Reader {
     letters.letterWidth = Length(moji.width);
     letters.letterHeight = Length(moji.height);
     const bool isUpright = (moji.head.flags & 0x20) != 0;
-    letters.angle = moji.angle + (isUpright ? 90 : 0);
+    letters.angle = Degrees((moji.angle + (isUpright ? 90 : 0)) * kDegree);
     letters.slant = moji.kind == 10000 || moji.kind == 30000 ? 30 : 0;
     letters.direction = isUpright ? 2 : 1;
     letters.basePoint = isUpright ? 7 : 1;
@@ -353,6 +340,17 @@ class Reader {
 };
 
 }  // namespace
+
+double StepsIn(std::string_view text, bool& endsNarrow) {
+  double steps = 0;
+  while (!text.empty()) {
+    const std::size_t length = platform::CharacterLength(text);
+    endsNarrow = length == 1;
+    text.remove_prefix(length);
+    if (!text.empty()) steps += endsNarrow ? 0.5 : 1;
+  }
+  return steps;
+}
 
 Model ModelOf(const Drawing& file, Report& report) { return Reader(file, report).Run(); }
 
