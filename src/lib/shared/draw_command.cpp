@@ -99,6 +99,11 @@ void DrawCommand::InputLoop() {
 
 // ---- elements to work on ----
 
+void DrawCommand::Wake() const {
+  constexpr int kSaveParameters = 1306;  // asks nothing of the drawing
+  platform::Post(OwnerWindow(), {WM_COMMAND, kSaveParameters});
+}
+
 void DrawCommand::OnUndo() {
   DropFigure();
   if (chosen_) StartAgain();
