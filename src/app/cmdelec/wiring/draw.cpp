@@ -361,7 +361,9 @@ RunEnd EndOn(PX_NODE* symbol, DPOINT point) {
 void CHaisen::TakeStart(DPOINT point) {
   const std::optional<PX_NODE*> symbol = SymbolAt(point);
   if (!symbol) return;
-  plan_ = {.mode = style_.mode, .ends = {EndOn(*symbol, point), {}}};
+  plan_ = {};
+  plan_.mode = style_.mode;
+  plan_.ends[0] = EndOn(*symbol, point);
   if (*symbol != nullptr) Hold(*symbol);
   symbols_[0] = *symbol;
   step_ = END;

@@ -225,7 +225,7 @@ double AddedBy(PX_NODE* symbol) {
     const std::string code =
         file.Get("LINE", platform::Format("シンボルコード%02d"_sj, i).c_str(), platform::Format("40%02d", i));
     if (!code.empty() && record.head.Code().starts_with(code)) {
-      return file.GetReal("LINE", platform::Format("シンボル長さ%02d"_sj, i).c_str(), 3);
+      return file.GetReal("LINE", platform::Format("シンボル長さ%02d"_sj, i).c_str(), 3000);
     }
   }
   return file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);

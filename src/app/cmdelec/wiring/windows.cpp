@@ -27,7 +27,15 @@ WireStyle PlainStyle() {
   return style;
 }
 
-Run Straight(DPOINT from, DPOINT to) { return *MakeRun({.mode = STRAIGHT, .ends = {{from}, {to}}}, PlainStyle()); }
+RunPlan Between(int mode, DPOINT start, DPOINT end) {
+  RunPlan plan;
+  plan.mode = mode;
+  plan.ends[0].point = start;
+  plan.ends[1].point = end;
+  return plan;
+}
+
+Run Straight(DPOINT from, DPOINT to) { return *MakeRun(Between(STRAIGHT, from, to), PlainStyle()); }
 
 void ShowCut(PX_DB& picture, int shape) {
   const Run crossing = Straight({0, -60, 0}, {0, 60, 0});
@@ -72,13 +80,16 @@ void ShowMode(PX_DB& picture, int mode) {
     const DPOINT towards = mode == kLastMode ? DPOINT{80, 80, 0} : DPOINT{};
     return Put(picture, MakeRiser(mode, {}, towards, style));
   }
-  RunPlan plan{.mode = mode, .ends = {{{-100, -50, 0}}, {{100, 50, 0}}}, .through = DPOINT{0, 20, 0}};
+  RunPlan plan =
+      mode == ARCH ? Between(mode, {-50, -60, 0}, {50, -60, 0}) : Between(mode, {-100, -50, 0}, {100, 50, 0});
+  constexpr std::pair<int, DPOINT> kThrough[] = {{ONE_CORNER, {0, 50, 0}},   {ALONG_CHORD, {-20, 30, 0}},
+                                                 {LEVEL_MIDDLE, {0, 20, 0}}, {UPRIGHT_MIDDLE, {0, 20, 0}},
+                                                 {ARC, {-30, 40, 0}},        {ARCH, {0, 60, 0}}};
+  for (const auto& [way, point] : kThrough) {
+    if (way == mode) plan.through = point;
+  }
   if (mode == FREE) plan.corners = {{-40, 40, 0}, {30, -30, 0}};
   if (mode == STEPPED) plan.corners = {{-100, 50, 0}, {0, 50, 0}, {50, 0, 0}};
-  if (mode == ONE_CORNER) plan.through = DPOINT{0, 50, 0};
-  if (mode == ALONG_CHORD) plan.through = DPOINT{-20, 30, 0};
-  if (mode == ARC) plan.through = DPOINT{-30, 40, 0};
-  if (mode == ARCH) plan = {.mode = mode, .ends = {{{-50, -60, 0}}, {{50, -60, 0}}}, .through = DPOINT{0, 60, 0}};
   if (const std::optional<Run> run = MakeRun(plan, style)) Put(picture, Drawn(*run));
 }
 
