@@ -97,11 +97,15 @@ std::string TextOfData(const Data& data) {
       tell(at, "", std::string(run), end);
       continue;
     }
-    std::optional<std::string> number;
-    std::size_t first = at > told + 7 ? at - 7 : told;
-    while (first <= at && !(number = NumberAt(data, first, true))) ++first;
     const bool isText = run.size() > 1 && IsPrintable(run);
-    if (!number && !(isText && run.size() > 8)) number = NumberAt(data, first = at, false);
+    std::size_t first = at;
+    std::optional<std::string> number;
+    if (run.size() >= 7 && !(isText && run.size() > 8)) number = NumberAt(data, at, false);
+    if (!number) {  // round ones begin with bytes that are 0
+      first = at > told + 7 ? at - 7 : told;
+      while (first <= at && !(number = NumberAt(data, first, true))) ++first;
+    }
+    if (!number && !isText) number = NumberAt(data, first = at, false);
     if (number) {
       tell(first, "d", *number, first + sizeof(double));
     } else if (isText) {

@@ -453,18 +453,10 @@ void CHaisen::DrawRun(std::optional<DPOINT> ticks) {
   std::optional<Run> made = MakeRun(plan_, style_);
   if (!made) return DropFigure();
   RunEditor editor;
-  const CutStyle cut = InDrawing(style_.cut);
   if (redrawn_ != nullptr) made->group = editor[redrawn_].group;
   if (ticks) SetMarks(*made, {}, MakeTicks(*made, style_, *ticks));
-  if (style_.cutsRuns != 0 || style_.cutsAtSymbols != 0) {
-    const DRECT area = AreaOf(made->route);
-    for (PX_NODE* const other : FindElectrical(area, electrical::kRun | electrical::kSymbol)) {
-      if (other == redrawn_ || other == symbols_[0] || other == symbols_[1]) continue;
-      const bool isRun = ClassOf(other) == electrical::kRun;
-      if (isRun && style_.cutsRuns != 0) made->Open(GapsBy(ReadRun(other), *made, cut));
-      if (!isRun && style_.cutsAtSymbols != 0) made->Open(GapsBy(ReadTree(other), *made, cut));
-    }
-  }
+  PX_NODE* const own[] = {redrawn_, symbols_[0], symbols_[1]};
+  OpenAtCrossings(*made, style_, own);
   if (redrawn_ != nullptr) {
     editor[redrawn_] = *made;
   } else if (style_.drawsSets == 0) {

@@ -324,6 +324,10 @@ void Run::Close(const DRECT& area) {
   std::erase_if(gaps, [&](const Gap& gap) { return isIn(gap.from) && isIn(gap.to); });
 }
 
+void Run::Close(double from, double to) {
+  std::erase_if(gaps, [&](const Gap& gap) { return gap.from + gap.to >= 2 * from && gap.from + gap.to <= 2 * to; });
+}
+
 void Run::Drop(std::initializer_list<int> tags) {
   std::erase_if(others, [&](const ElementTree& member) { return std::ranges::find(tags, member.tag) != tags.end(); });
 }

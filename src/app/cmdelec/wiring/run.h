@@ -31,6 +31,7 @@ struct Run {
 
   void Open(std::span<const Gap> more);  // those that lie on the wire; what overlaps becomes one
   void Close(const DRECT& area);         // gaps that lie in it wholly
+  void Close(double from, double to);    // gaps whose middle lies there
   void Drop(std::initializer_list<int> tags);
   bool Has(int tag) const;
   std::optional<DPOINT> PointOf(int tag) const;

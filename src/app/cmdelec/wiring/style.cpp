@@ -186,9 +186,19 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
-    if (member.element.type == PX_TYPE_LINE) style.hasLeader = 1;
+    if (member.element.type == PX_TYPE_LINE) {
+      style.hasLeader = 1;
+      style.noteLineColour = member.element.colour;
+      style.noteLineWidth = member.element.lineWidth;
+    }
     if (member.element.type != PX_TYPE_TEXT) continue;
     const PX_ELEMENT record = member.Record();
+    const double scale = DrawingScale();
+    style.noteColour = record.text.colour;
+    style.noteHeight = record.text.height * scale;
+    style.notePitch = record.text.pitch * scale;
+    style.noteRatio = record.text.widthRatio;
+    style.noteFont = platform::FieldText(record.text.font);
     (record.characters == text(data.note) ? style.hasNote : style.hasKindNote) = 1;
   }
 }
