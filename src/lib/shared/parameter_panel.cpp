@@ -97,8 +97,9 @@ void ParameterPanel::ShowPanel(const char* title) {
 }
 
 void ParameterPanel::ChangePanel(std::span<const PanelPart> parts) {
-  ClosePanel();
   parts_ = parts;
+  if (title_ == nullptr) return;
+  ClosePanel();
   ShowPanel(title_);
 }
 
@@ -179,12 +180,17 @@ ParameterPanel::Worked ParameterPanel::TakeEvent(int id, int value) {
       worked.part == fixed.edit || value != 0 ? Fix(fixed) : Free(fixed);
       if (worked.part == fixed.check && value != 0 && fixed.typed == 0 && !fixed.angle) Focus(fixed.edit);
     } else if (parameter.part == worked.part && parameter.integer != nullptr) {
-      if (PartOf(worked.part).kind == PanelPart::EDIT) SetValue(worked.part, value = GetValue(worked.part));
+      if (PartOf(worked.part).kind == PanelPart::EDIT) {
+        value = GetValue(worked.part);
+        if (!Takes(worked.part, value)) value = *parameter.integer - parameter.first;
+        SetValue(worked.part, value);
+      }
       worked.before = std::exchange(*parameter.integer, value + parameter.first);
     } else if (parameter.part == worked.part && parameter.text != nullptr) {
       *parameter.text = Entries(worked.part)[static_cast<std::size_t>(value)];
     } else if (parameter.part == worked.part && parameter.real != nullptr) {
-      *parameter.real = ShowNumber(worked.part, platform::ReadNumber(GetText(worked.part)));
+      const double typed = platform::ReadNumber(GetText(worked.part));
+      *parameter.real = ShowNumber(worked.part, Takes(worked.part, typed) ? typed : *parameter.real);
     }
   }
   return worked;
