@@ -84,9 +84,9 @@ void ParameterPanel::SaveParameters() {
 // ---- showing ----
 
 void ParameterPanel::ShowPanel(const char* title) {
-  title_ = title;
+  if (title != nullptr) title_ = title;
   if (parts_.empty()) return ShowMenu();
-  box_.CreatePBOX(title);
+  box_.CreatePBOX(title_);
   if (std::ranges::any_of(parts_, &PanelPart::floats)) floating_.CreatePBOX("TEST PBOX2");
   const bool isWide = NxApi_AppPanel::GetAppPanelType() != 1;
   for (const PanelPart& part : parts_) MakePart(part, isWide && !part.floats ? WidePlace(part, parts_) : part.place);
@@ -96,11 +96,10 @@ void ParameterPanel::ShowPanel(const char* title) {
   ShowMenu();
 }
 
-void ParameterPanel::ChangePanel(std::span<const PanelPart> parts) {
-  parts_ = parts;
-  if (title_ == nullptr) return;
+void ParameterPanel::ChangePanel(std::span<const PanelPart> parts, const char* title) {
   ClosePanel();
-  ShowPanel(title_);
+  parts_ = parts;
+  ShowPanel(title);
 }
 
 void ParameterPanel::ClosePanel() {

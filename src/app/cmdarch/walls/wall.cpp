@@ -389,8 +389,7 @@ void CKabe::MakePanel() {
   }
   rightPart_ = wall_.thickness / 2 - wall_.shift;
   leftPart_ = wall_.thickness / 2 + wall_.shift;
-  ShowPartsNow();
-  ShowPanel("K_KABE_H");
+  ChangePanel(PartsNow(), "K_KABE_H");
 }
 
 std::span<const PanelPart> CKabe::PartsNow() {
