@@ -1,5 +1,6 @@
 // 補助線: construction lines for walls and columns. One that moves takes along what stands on it.
 #include "app/cmdarch/axes/layout_move.h"
+#include "app/cmdarch/structure/drawing.h"
 #include "lib/shared/draw_command.h"
 
 using namespace geometry;
@@ -27,9 +28,15 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr MenuRow kMenu[] = {
-    {21, "新規"_sj, MODE, NEW},  {22, "移動"_sj, MODE, MOVE},  kSeparator,
-    {26, "基準線"_sj, REFERENCE}, {23, "オフセット"_sj, OFFSET_ON}, {24, "通過点"_sj, STRETCH},
-    {27, "補正角"_sj, STEP_ON},   kSeparator,                  {25, "包絡"_sj, JOINS},
+    {21, "新規"_sj, MODE, NEW},
+    {22, "移動"_sj, MODE, MOVE},
+    kSeparator,
+    {26, "基準線"_sj, REFERENCE},
+    {23, "オフセット"_sj, OFFSET_ON},
+    {24, "通過点"_sj, STRETCH},
+    {27, "補正角"_sj, STEP_ON},
+    kSeparator,
+    {25, "包絡"_sj, JOINS},
     kSeparator,
 };
 
@@ -75,8 +82,8 @@ class CHojyo final : public DrawCommand {
   Look look_{99, 1, 7, 0};
   std::string layerName_ = "補助線"_sj;
 
-  std::optional<Line> line_;       // that was picked
-  PX_NODE* moved_ = nullptr;       // the auxiliary line to which it belongs
+  std::optional<Line> line_;        // that was picked
+  PX_NODE* moved_ = nullptr;        // the auxiliary line to which it belongs
   std::vector<PX_NODE*> standing_;  // on it
   std::vector<DPOINT> given_;
 };
@@ -114,25 +121,28 @@ const char* CHojyo::Prompt() const {
     return given == 0 ? "始点の位置を指定してください。(ESC=取消)"_sj : "終点の位置を指定してください。(ESC=始点)"_sj;
   }
   if (!line_) {
-    return mode_ == MOVE ? "補助線を指定してください。(ESC=取消)"_sj
-                         : "基準となる線を指定してください。(ESC=取消)"_sj;
+    return mode_ == MOVE ? "補助線を指定してください。(ESC=取消)"_sj : "基準となる線を指定してください。(ESC=取消)"_sj;
   }
   if (NeedsSide() && given == 0) {
     if (hasOffset_) {
-      return mode_ == MOVE ? "作画方向を指定してください。(ESC=補助線)"_sj : "作画方向を指定してください。(ESC=基準線)"_sj;
+      return mode_ == MOVE ? "作画方向を指定してください。(ESC=補助線)"_sj
+                           : "作画方向を指定してください。(ESC=基準線)"_sj;
     }
-    return mode_ == MOVE ? "作画位置を指定してください。(ESC=補助線)"_sj : "作画位置を指定してください。(ESC=基準線)"_sj;
+    return mode_ == MOVE ? "作画位置を指定してください。(ESC=補助線)"_sj
+                         : "作画位置を指定してください。(ESC=基準線)"_sj;
   }
   if (given + 1 == PointsOfAll()) return "終点の位置を指定してください。(ESC=始点)"_sj;
   if (!hasOffset_) return "始点の位置を指定してください。(ESC=作画位置)"_sj;
   if (NeedsSide()) return "始点の位置を指定してください。(ESC=作画方向)"_sj;
-  return mode_ == MOVE ? "始点の位置を指定してください。(ESC=補助線)"_sj : "始点の位置を指定してください。(ESC=基準線)"_sj;
+  return mode_ == MOVE ? "始点の位置を指定してください。(ESC=補助線)"_sj
+                       : "始点の位置を指定してください。(ESC=基準線)"_sj;
 }
 
 Awaited CHojyo::Awaits() const {
   if (!IsBeside() || line_) return {};
   if (mode_ == NEW) return {PEV_GETELEM | PEV_GRPFIND, PX_KIND_LINE};
-  return {PEV_GETELEM, PX_KIND_GROUP, [](PX_NODE* group) { return KoGET_TAGVALUE(group) == architecture::kAuxiliaryLine; }};
+  return {PEV_GETELEM, PX_KIND_GROUP,
+          [](PX_NODE* group) { return KoGET_TAGVALUE(group) == architecture::kAuxiliaryLine; }};
 }
 
 void CHojyo::DropFigure() {
@@ -180,7 +190,8 @@ PX_LINE CHojyo::LineTo(DPOINT cursor) const {
     points[1] = Snapped(points[0], points[1]);
     if (!stretches_) return {points[0], points[1]};
     const Line through(points[0], points[1]);
-    return points.size() < 3 || through.IsTooShort() ? PX_LINE{} : PX_LINE{points[1], through.At(through.Along(points[2]))};
+    return points.size() < 3 || through.IsTooShort() ? PX_LINE{}
+                                                     : PX_LINE{points[1], through.At(through.Along(points[2]))};
   }
   const std::size_t sides = NeedsSide() ? 1 : 0;
   const Vector aside = Left(line_->direction) * (sides != 0 ? AsideOf(points[0]) : 0);

@@ -34,8 +34,8 @@ bool IsOpeningOn(const Member& member, const Wall& wall) {
   const auto* const opening = std::get_if<Opening>(&member);
   const ElementFigure axis(wall.axis);
   return opening != nullptr && std::ranges::any_of(opening->ends, [&](DPOINT end) {
-    return Distance(axis.NearestTo(end), end) <= 2 * tolerances.length;
-  });
+           return Distance(axis.NearestTo(end), end) <= 2 * tolerances.length;
+         });
 }
 
 // A wall that ends square in what moves ends on the line then.
