@@ -52,6 +52,7 @@ class NumberRow : public Control {
     QObject::connect(edit, &QLineEdit::textEdited, [this] { Take(); });
     QObject::connect(edit, &QLineEdit::editingFinished, [this] { Tidy(); });
     new ByDoubleClick(edit);
+    TypePlainly(*edit);
   }
 
   void Show(bool anew) override {

@@ -318,7 +318,7 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   const std::filesystem::path run = GetBackupFolder() / "run-1";
   std::filesystem::create_directories(run);
   std::ofstream(run / "lock").flush();
-  ASSERT_EQ(SaveBackupFile(GetCurrentCadWnd(), (run / "$0001.kcf").string()), 1);
+  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf", true));
   EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
 
   platform::FileLock others;

@@ -4,6 +4,12 @@
 
 namespace drawdb {
 
+namespace {
+
+int lastId = 0;
+
+}  // namespace
+
 void Journal::Reserve() {
   if (open_.size() == open_.capacity()) open_.reserve(std::max<std::size_t>(16, 2 * open_.size()));
 }
@@ -12,6 +18,7 @@ void Journal::Note(Change change) noexcept {
   DropRedo();
   for (PX_NODE* node = change.node; node != nullptr; node = node->owner) node->journalled = true;
   if (change.kind <= Change::kUnlinked && change.after != nullptr) change.after->journalled = true;
+  if (open_.empty()) openId_ = ++lastId;
   open_.push_back(change);
 }
 
@@ -30,6 +37,7 @@ void Journal::KeepFor(PX_NODE* node) noexcept {
 
 void Journal::CloseStep() {
   if (open_.empty()) return;
+  ids_.push_back(openId_);
   steps_.emplace_back();
   steps_.back().swap(open_);
   taken_ = 0;
@@ -40,6 +48,7 @@ void Journal::Keep(std::size_t steps) noexcept {
   for (; applied_ > steps; --applied_) {
     Drop(steps_.front(), true);
     steps_.pop_front();
+    ids_.pop_front();
   }
 }
 
@@ -72,6 +81,11 @@ const std::vector<Change>* Journal::LastStep() const {
 }
 
 const std::vector<Change>* Journal::NextStep() const { return CanRedo() ? &steps_[applied_] : nullptr; }
+
+bool Journal::IsDone(int id) const {
+  const auto end = ids_.begin() + static_cast<std::ptrdiff_t>(applied_);
+  return id == LastId() || std::find(ids_.begin(), end, id) != end;
+}
 
 std::span<const Change> Journal::TakeLatest() { return std::span(open_).subspan(std::exchange(taken_, open_.size())); }
 
@@ -117,6 +131,7 @@ void Journal::Drop(Step& step, bool applied) noexcept {
 
 void Journal::DropRedo() noexcept {
   for (; applied_ < steps_.size(); steps_.pop_back()) Drop(steps_.back(), false);
+  ids_.resize(steps_.size());
 }
 
 }  // namespace drawdb
@@ -154,6 +169,15 @@ int PXioClearUndoElement(PX_DB* db) {
 int PXioIsUndo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanUndo(); }
 
 int PXioIsRedo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanRedo(); }
+
+int PXioGetStepId(const PX_DB* db, int redo) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  return redo != 0 ? db->store->journal.NextId() : db->store->journal.LastId();
+}
+
+int PXioIsStepDone(const PX_DB* db, int id) {
+  return id != 0 && db != nullptr && db->store != nullptr && db->store->journal.IsDone(id);
+}
 
 int PXioUndoStep(PX_DB* db) {
   if (db == nullptr || db->store == nullptr) return 0;
