@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
+#include <QMainWindow>
 #include <QToolButton>
 
 #include "lib/widgets/calculator.h"
@@ -218,6 +219,19 @@ TEST_F(DialogTest, ChangesAtOnceBesideTheProgram) {
   EXPECT_TRUE(closed);
   EXPECT_EQ(Dialog::Front(), nullptr);
   EXPECT_EQ(height, 5);
+}
+
+TEST_F(DialogTest, OneBesideTheProgramOutlivesTheWindowThatWasInFront) {
+  QMainWindow program;
+  program.show();
+  auto first = std::make_unique<Dialog>("", std::vector{Button(2, "閉じる"_sj)});
+  first->Open();
+  QApplication::setActiveWindow(first->window());
+  Dialog second("", {Button(2, "閉じる"_sj)});
+  second.Open();
+  first.reset();
+  EXPECT_EQ(Dialog::Front(), &second);
+  second.End(2);
 }
 
 TEST_F(DialogTest, TheFocusAloneChoosesNothingFromAList) {

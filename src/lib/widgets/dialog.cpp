@@ -15,13 +15,17 @@ constexpr int kTitleBarButtons = 100;
 std::vector<Dialog*> shown;           // the last one is in front
 std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
 
-// The window over which it opens. While the program starts none is active yet.
-QWidget* Owner() {
-  if (QWidget* const active = QApplication::activeWindow()) return active;
+QWidget* ProgramWindow() {
   for (QWidget* const window : QApplication::topLevelWidgets()) {
     if (window->isVisible() && qobject_cast<QMainWindow*>(window) != nullptr) return window;
   }
   return nullptr;
+}
+
+// What a window that has to be answered opens over. While the program starts none is active yet.
+QWidget* WindowInFront() {
+  QWidget* const active = QApplication::activeWindow();
+  return active != nullptr ? active : ProgramWindow();
 }
 
 }  // namespace
@@ -98,21 +102,21 @@ void Dialog::Accepts(std::function<bool()> mayClose) { mayClose_ = std::move(may
 
 int Dialog::Run() {
   const auto putBack = Keep();
-  Prepare();
+  Prepare(WindowInFront());
   const int result = window_->exec();
   if (result == rows::kCancel) putBack();
   return result;
 }
 
 void Dialog::Open() {
-  Prepare();
+  Prepare(ProgramWindow());
   window_->show();
 }
 
 void Dialog::OpenAt(QPoint& place) {
   constexpr QPoint kMargin(24, 48);
   window_->setAttribute(Qt::WA_ShowWithoutActivating);
-  Prepare();
+  Prepare(ProgramWindow());
   window_->adjustSize();
   if (const QWidget* const program = window_->parentWidget()) {
     const bool isOnScreen = program->screen()->availableGeometry().contains(program->pos() + place);
@@ -125,8 +129,7 @@ void Dialog::OpenAt(QPoint& place) {
   window_->show();
 }
 
-void Dialog::Prepare() {
-  QWidget* const owner = Owner();
+void Dialog::Prepare(QWidget* owner) {
   if (owner != window_) window_->setParent(owner, window_->windowFlags());
   testAttribute(Qt::WA_WState_Polished) ? Refresh() : ensurePolished();
   Focus(0);

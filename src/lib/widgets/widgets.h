@@ -166,8 +166,10 @@ class EXPORTED Dialog : private Form {
   using Form::Focus, Form::Focused, Form::On, Form::Refresh, Form::Shown, Form::Work, Form::window;
   void Accepts(std::function<bool()> mayClose);  // asked for OK, when every row is in order
 
-  int Run();    // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
-  void Open();  // beside the program, which goes on; nothing is put back, and On(2, …) hears of its closing
+  int Run();  // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
+  // Beside the program, which goes on, whatever window was in front; nothing is put back, and On(2, …) hears of its
+  // closing.
+  void Open();
   // The same for what stands by: the program keeps the keys. The place is counted from the program's, and
   // follows the user; a null one becomes the lower right.
   void OpenAt(QPoint& place);
@@ -177,7 +179,7 @@ class EXPORTED Dialog : private Form {
 
  private:
   class Window;
-  void Prepare();
+  void Prepare(QWidget* owner);
 
   QPointer<Window> window_;
   std::function<bool()> mayClose_;

@@ -1,4 +1,4 @@
-#include "lib/shared/shape_master.h"
+#include "lib/parts/shape_master.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -44,16 +44,20 @@ class Expression {
   }
 
   double Factor() {
+    if (Takes('-')) return -Operand();
+    if (Takes('~')) return std::sqrt(std::fmax(Operand(), 0));
+    if (Takes('^')) return std::pow(Operand(), 2);
+    return Operand();
+  }
+
+  double Operand() {
     constexpr int kMostNested = 100;
-    const double sign = Takes('-') ? -1 : 1;
-    if (nested_ < kMostNested && Takes('(')) {
-      ++nested_;
-      const double value = Sum();
-      --nested_;
-      Takes(')');
-      return sign * value;
-    }
-    return sign * Number();
+    if (nested_ == kMostNested || !Takes('(')) return Number();
+    ++nested_;
+    const double value = Sum();
+    --nested_;
+    Takes(')');
+    return value;
   }
 
   double Number() {
@@ -130,10 +134,11 @@ ShapeMaster::ShapeMaster(std::string_view text) {
   for (std::string_view rest = text; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find_first_of("\r\n\x1A"));
     rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-    if (line.empty()) continue;
+    if (line.empty() || line[0] == ',') continue;
     Row& row = rows_.emplace_back();
     while (true) {
       const std::size_t comma = line.find(',');
+      if (comma == 0 || line.empty()) break;  // what stands behind an empty field does not count
       row.emplace_back(line.substr(0, comma));
       if (row.back().starts_with('"')) row.back().resize(std::min(row.back().size(), row.back().find('"', 1)));
       if (comma == std::string_view::npos) break;
@@ -165,8 +170,8 @@ ShapeParameters ShapeMaster::Parameters() const {
   return parameters;
 }
 
-DPOINT ShapeMaster::Origin(const ShapeParameters& parameters) const {
-  const Row* const row = Find("POS1");
+DPOINT ShapeMaster::Position(const ShapeParameters& parameters, int number) const {
+  const Row* const row = Find("POS" + std::to_string(number));
   if (row == nullptr || row->size() < 3) return {};
   return {EvaluateShapeExpression((*row)[1], parameters).value_or(0),
           EvaluateShapeExpression((*row)[2], parameters).value_or(0), 0};
@@ -176,9 +181,12 @@ std::vector<ShapeMaster::Item> ShapeMaster::Items(const ShapeParameters& paramet
   constexpr std::size_t kFirstValue = 5;
   std::vector<Item> items;
   for (const Row& row : rows_) {
-    const auto* const kind = std::ranges::find(kKinds, row[0], &Kind::tag);
+    std::string_view tag = row[0];
+    const bool isFixed = tag.starts_with('K');
+    if (isFixed) tag.remove_prefix(1);
+    const auto* const kind = std::ranges::find(kKinds, tag, &Kind::tag);
     if (kind == std::end(kKinds)) continue;
-    Item item{};
+    Item item{.isFixed = isFixed};
     const auto value = [&](std::size_t i) {
       return i < row.size() ? EvaluateShapeExpression(row[i], parameters).value_or(0) : 0;
     };

@@ -12,7 +12,8 @@
 
 using ShapeParameters = std::map<char, double>;
 
-// Nothing for an unknown letter. What follows a whole expression is ignored; dividing by 0 changes nothing.
+// "~" is the root of what follows it, "^" its square. Nothing for an unknown letter. What follows a whole expression is
+// ignored; dividing by 0 changes nothing.
 std::optional<double> EvaluateShapeExpression(std::string_view text, const ShapeParameters& parameters);
 
 class ShapeMaster {
@@ -22,14 +23,15 @@ class ShapeMaster {
   struct Item {
     PX_ELEMENT element;  // a colour of 0xFFFF, a line type or a width of 0xFF is the default; texts are the master's
     int flag;
+    bool isFixed;  // a K- row: pictures in lists leave it out
   };
 
   explicit ShapeMaster(std::string_view text = {});
 
   std::string Text(std::string_view tag) const;  // of KEY1 to KEY5, CODE and NAME; empty without that line
   int Number(std::string_view tag) const;
-  ShapeParameters Parameters() const;  // as the file has them
-  DPOINT Origin(const ShapeParameters& parameters) const;
+  ShapeParameters Parameters() const;                                        // as the file has them
+  DPOINT Position(const ShapeParameters& parameters, int number = 1) const;  // POS1, the origin, to POS3
   std::vector<Item> Items(const ShapeParameters& parameters) const;
 
  private:
