@@ -61,8 +61,8 @@ int RubberBandCallback(DPOINT cursor, int /*flag*/) {
 CommandText ParseCommandText(std::string_view text) {
   const auto isBlank = [](char c) { return c == ' ' || c == '\t'; };
   std::size_t begin = 0;
-  while (begin < text.size() && !((begin == 0 || isBlank(text[begin - 1])) &&
-                                  platform::EqualIgnoringCase(text.substr(begin, 3), "/C:"))) {
+  while (begin < text.size() &&
+         !((begin == 0 || isBlank(text[begin - 1])) && platform::EqualIgnoringCase(text.substr(begin, 3), "/C:"))) {
     begin += platform::CharacterLength(text.substr(begin));
   }
   const std::string_view rest = text.substr(std::min(begin + 3, text.size()));

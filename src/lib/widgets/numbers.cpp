@@ -3,6 +3,7 @@
 #include <QLineEdit>
 
 #include "lib/widgets/control.h"
+#include "lib/widgets/latin_input.h"
 #include "platform/number_text.h"
 
 namespace rows {

@@ -176,8 +176,7 @@ bool ConfirmsDeletion() {
 
 // A page that shows another drawing may hold changes of it.
 platform::Answer AskToSave(const PageEntry& page, const PX_DB& drawing) {
-  const bool isChanged =
-      !page.isNew && !page.file.empty() && PXioGetPtPage(page.id, &drawing)->head.modified != 0;
+  const bool isChanged = !page.isNew && !page.file.empty() && PXioGetPtPage(page.id, &drawing)->head.modified != 0;
   if (!isChanged) return platform::Answer::No;
   const std::string question = platform::Format("[%s]は変更されています。\n保存を行いますか？"_sj, page.file.c_str());
   return platform::Ask(0, question, "保存"_sj, platform::Icon::Question, platform::Buttons::YesNoCancel);

@@ -16,8 +16,8 @@ class CCadFileBackup {
   void StampTime();      // the user is at work: a timed backup waits
   void OnCommandDone();  // for counted ones
   int BackupOpenDrawings(bool mayTalk = true);  // how many failed
-  void Forget(int documentId);  // it is saved or given up
-  void DeleteAll();             // at the end of the run
+  void Forget(int documentId);                  // it is saved or given up
+  void DeleteAll();                             // at the end of the run
 
  private:
   void OnTimer();

@@ -1,6 +1,7 @@
 // A page that shows another drawing holds copies of its elements. What was changed there goes back to its file.
 #include "main/files/files.h"
 #include "main/server/pages.h"
+#include "main/view/cad_view.h"
 #include "main/window/window_table.h"
 
 namespace {

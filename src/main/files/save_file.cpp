@@ -119,9 +119,9 @@ int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
   const ConfigDataFile& settings = GetCadSystem().config.File;
   const std::string& own = document.fileName;
-  const std::vector<std::string> chosen = platform::AskForFiles(
-      GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E), platform::FileWish::Save,
-      SuggestedName(document), DrawingFolder());
+  const std::vector<std::string> chosen =
+      platform::AskForFiles(GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E),
+                            platform::FileWish::Save, SuggestedName(document), DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
   const bool isSame = platform::MeanSameFile(name, own);

@@ -88,10 +88,20 @@ int TakePageTag(PX_NODE* copy) {
   return tag & kPageMask;
 }
 
+// Copies lose what ties an element to its place.
+void CopyLinks(const PX_NODE* from, PX_NODE* to) {
+  constexpr int kFirst = 38, kLast = 43;
+  char data[256];
+  for (int kind = kFirst; kind <= kLast; ++kind) {
+    if (PXioGetExtrData(from, kind, data) != 0) PXioSetExtrData(to, kind, data);
+  }
+}
+
 // With all that they hold, but what of their symbols.
 bool AreEqual(PX_NODE* a, PX_NODE* b, const PX_DB* db) {
   PX_ELEMENT records[2];
-  if (PXioReadElement(a, 0, &records[0], db) == nullptr || PXioReadElement(b, 0, &records[1], db) == nullptr) return false;
+  if (PXioReadElement(a, 0, &records[0], db) == nullptr || PXioReadElement(b, 0, &records[1], db) == nullptr)
+    return false;
   const auto textOf = [](const PX_ELEMENT& record) {
     return std::string_view(record.characters != nullptr ? record.characters : "");
   };
@@ -157,10 +167,19 @@ void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
     pages[number].now.push_back(copy);
   }
   for (const auto& [number, contents] : pages) {
-    const bool isSame = std::ranges::equal(contents.before, contents.now,
-                                           [=](PX_NODE* a, PX_NODE* b) { return AreEqual(a, b, other); });
-    for (PX_NODE* const element : isSame ? contents.now : contents.before) PXioDeleteElement(element, other);
-    if (isSame && number != 0) PXioGetPtPage(number, other)->head.modified = contents.wasModified;
+    auto next = contents.before.begin();
+    std::size_t same = 0;
+    for (PX_NODE* const copy : contents.now) {
+      const auto found =
+          std::find_if(next, contents.before.end(), [=](PX_NODE* element) { return AreEqual(element, copy, other); });
+      if (found == contents.before.end()) continue;
+      CopyLinks(*found, copy);
+      next = found + 1;
+      ++same;
+    }
+    for (PX_NODE* const element : contents.before) PXioDeleteElement(element, other);
+    const bool isChanged = same != contents.before.size() || same != contents.now.size();
+    if (number != 0 && !isChanged) PXioGetPtPage(number, other)->head.modified = contents.wasModified;
   }
 }
 

@@ -34,8 +34,9 @@ bool MayStep(int id, bool redo, std::vector<PX_DB*>& drawings) {
     if (PX_DB* const next = FindDrawing([&](const PX_DB* db) { return PXioGetStepId(db, redo) == other; })) {
       if (std::ranges::find(drawings, next) == drawings.end()) drawings.push_back(next);
     } else if (takesAway) {
-      const bool isThere = redo ? FindDrawing([&](const PX_DB* db) { return PXioIsStepDone(db, other) != 0; }) != nullptr
-                                : passage.isLeftUndone;
+      const bool isThere = redo
+                               ? FindDrawing([&](const PX_DB* db) { return PXioIsStepDone(db, other) != 0; }) != nullptr
+                               : passage.isLeftUndone;
       if (!isThere) return false;
     }
   }

@@ -112,9 +112,7 @@ void ActAfter(IsBusy isBusy, QObject* context, std::function<void()> action) {
 
 }  // namespace
 
-void WhenAnswered(QObject* context, std::function<void()> action) {
-  ActAfter(IsAnswerDue, context, std::move(action));
-}
+void WhenAnswered(QObject* context, std::function<void()> action) { ActAfter(IsAnswerDue, context, std::move(action)); }
 
 void WhenIdle(QObject* context, std::function<void()> action) {
   ActAfter([] { return IsAnswerDue() || IsCmdBusy(); }, context, std::move(action));

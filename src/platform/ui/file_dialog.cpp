@@ -60,7 +60,8 @@ bool IsNamed(const QString& file) {
   return !QFileInfo(file).isFile() || PathOf(FromQt(file)).filename() == path.filename();
 }
 
-constexpr const char* kNotNamed = "同じ名前に見えるファイルが他にあるため、区別できません。\nファイル名を変更してください。"_sj;
+constexpr const char* kNotNamed =
+    "同じ名前に見えるファイルが他にあるため、区別できません。\nファイル名を変更してください。"_sj;
 
 // Stays open until the names can be used.
 class FileDialog final : public QFileDialog {
@@ -158,7 +159,8 @@ class FileDialog final : public QFileDialog {
 
     const auto show = [this, picture, text](const QString& file) {
       FilePreview preview;
-      if (QFileInfo(file).isFile()) preview = IsNamed(file) ? extras_.preview(FromQt(file)) : FilePreview{{}, kNotNamed};
+      if (QFileInfo(file).isFile())
+        preview = IsNamed(file) ? extras_.preview(FromQt(file)) : FilePreview{{}, kNotNamed};
       picture->setPixmap(QPixmap::fromImage(preview.picture));
       if (preview.picture.isNull()) picture->setText(ToQt("プレビュー表示無し"_sj));
       text->setText(ToQt(preview.text));

@@ -102,9 +102,8 @@ void CEditMove::PutAt(DPOINT target) {
   }
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
   PX_MARK* const mark = chosen_.get();
-  PX_MARK* const moved = IsInTheirWindow()
-                             ? KoLAYMOVE_ELMS(mark, Layer())
-                             : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1);
+  PX_MARK* const moved = IsInTheirWindow() ? KoLAYMOVE_ELMS(mark, Layer())
+                                           : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1);
   if (moved != nullptr) static_cast<void>(chosen_.release());  // it went with them
   chosen_.reset(moved);
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();

@@ -49,7 +49,7 @@ class Journal {
   int LastId() const { return !open_.empty() ? openId_ : applied_ > 0 ? ids_[applied_ - 1] : 0; }
   int NextId() const { return CanRedo() ? ids_[applied_] : 0; }
   bool IsDone(int id) const;
-  std::span<const Change> TakeLatest();         // of the open step, since this was last asked
+  std::span<const Change> TakeLatest();  // of the open step, since this was last asked
 
  private:
   using Step = std::vector<Change>;
@@ -61,7 +61,7 @@ class Journal {
   PX_STORE& store_;
   std::deque<Step> steps_;  // closed; the first `applied_` are in the drawing, the others wait for a redo
   std::size_t applied_ = 0;
-  std::deque<int> ids_;      // of the steps, each its own among those of all drawings
+  std::deque<int> ids_;  // of the steps, each its own among those of all drawings
   Step open_;
   int openId_ = 0;
   std::size_t taken_ = 0;  // of the open step, by TakeLatest

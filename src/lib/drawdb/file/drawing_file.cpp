@@ -193,21 +193,45 @@ int PXioSaveFileAt(const std::filesystem::path& path, PX_DB* db, std::int32_t* s
   return Save(path, db, status, kVtx);
 }
 
-int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kVtx); }
-int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kVtx, false); }
-int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Save(PathOf(path), db, status, kVtx); }
+int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtx);
+}
+int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtx, false);
+}
+int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kVtx);
+}
 
-int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kVtu); }
-int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kVtu, false); }
-int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Save(PathOf(path), db, status, kVtu); }
+int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtu);
+}
+int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtu, false);
+}
+int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kVtu);
+}
 
-int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kTvs); }
-int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kTvs, false); }
-int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Save(PathOf(path), db, status, kTvs); }
+int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kTvs);
+}
+int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kTvs, false);
+}
+int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kTvs);
+}
 
-int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kGma); }
-int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(PathOf(path), db, status, kGma, false); }
-int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Save(PathOf(path), db, status, kGma); }
+int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kGma);
+}
+int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kGma, false);
+}
+int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kGma);
+}
 
 int PXioSetPreview(PX_DB* db, const QImage* preview) {
   if (db == nullptr || db->store == nullptr) return 0;
