@@ -1,5 +1,6 @@
 #include "lib/widgets/latin_input.h"
 
+#include <QComboBox>
 #include <QInputMethodQueryEvent>
 #include <QWidget>
 
@@ -19,4 +20,7 @@ class Refusal final : public QObject {
 
 }  // namespace
 
-void TypePlainly(QWidget& field) { new Refusal(&field); }
+void TypePlainly(QWidget& field) {
+  new Refusal(&field);
+  if (auto* const box = qobject_cast<QComboBox*>(field.parentWidget())) new Refusal(box);  // it has the focus
+}

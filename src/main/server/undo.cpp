@@ -68,7 +68,7 @@ int Step(int (*isPossible)(const PX_DB*), std::uint32_t event) {
   if (!MayStep(PXioGetStepId(db, redo), redo, drawings)) {
     platform::Ask(GetMainFrameWnd(),
                   "他の図面との間で移動した要素があります。\nここだけで元に戻すと、その要素が失われます。\n\n"
-                  "もう一方の図面で、後の作業を先に元に戻してください。"_sj,
+                  "もう一方の図面で先に元に戻すか、不要な要素は消去してください。"_sj,
                   GetCadSystem().config.TT, platform::Icon::Warning);
     return 1;
   }

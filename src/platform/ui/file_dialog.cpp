@@ -172,6 +172,11 @@ class FileDialog final : public QFileDialog {
   bool MayReplace(const std::filesystem::path& file) const {
     std::error_code error;
     if (!std::filesystem::is_regular_file(file, error)) return true;
+    const QStringList endings = EndingsOf(nameFilters().join(u' '));
+    if (file.has_extension() && EndingLength(QString::fromStdString(file.filename()), endings) == 0) {  // a drawing?
+      Ask(0, NameOf(file) + "\n\n別の種類のファイルには上書きできません。"_sj, FromQt(windowTitle()), Icon::Warning);
+      return false;
+    }
     return Ask(0, NameOf(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
                Buttons::YesNo) == Answer::Yes;
   }
