@@ -102,6 +102,7 @@ std::intptr_t SleepUndo(std::intptr_t, std::intptr_t lParam) {
 
 // Long work records nothing; what was recorded before would no longer fit.
 std::intptr_t StopUndo(std::intptr_t, std::intptr_t) {
+  if (PXioIsChanging(GetCurrentCadDb()) != 0) return 0;
   PXioFastAccessOn();
   Session().recordsUndo = false;
   if (PX_DB* const db = GetCurrentCadDb()) {
@@ -151,6 +152,7 @@ int BreakUndoStep() {
   if (!Session().recordsUndo || Session().joinsUndoSteps) return 1;
   const int steps = RecordedSteps();
   ForEachWindow([steps](const CCadwinView*, const PDBINFO& info) {
+    if (PXioIsChanging(info.Db()) != 0) return;
     PXioMakUndoPass(info.Db());
     if (steps > 0) PXioCheckUndo(steps, info.Db());
     if (steps == 0) PXioClearUndoElement(info.Db());
