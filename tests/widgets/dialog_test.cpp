@@ -70,10 +70,8 @@ TEST_F(DialogTest, LetsNoInputMethodChangeTheKeysOfANumber) {
   Run(window, [&] {
     std::vector<bool> takes;
     for (const char* field : {"10", "11", "12"}) {
-      auto* const widget = window.window()->findChild<QWidget*>(QLatin1String(field));
-      widget->setFocus();
       QInputMethodQueryEvent query(Qt::ImEnabled);
-      QApplication::sendEvent(QApplication::focusObject(), &query);
+      QApplication::sendEvent(window.window()->findChild<QWidget*>(QLatin1String(field)), &query);
       takes.push_back(query.value(Qt::ImEnabled).toBool());
     }
     EXPECT_THAT(takes, ElementsAre(false, false, true));

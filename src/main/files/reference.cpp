@@ -24,20 +24,21 @@ bool SaveReference(int page, PX_DB& drawing) {
     ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), obstacle));
     return false;
   }
-  CCadwinView* const before = GetCurrentCadWnd();
+  const platform::WindowId before = GetCurrentCadWnd()->Id();
   if (OpenDrawingFile(name) == 0) return false;
   CCadwinView* const view = GetCurrentCadWnd();
   const std::shared_ptr<PX_DB> other = view->document.database;
   const bool isAsRead = IsSameTime(other->info->saved, record.info.saved);
   if (!isAsRead) view->document.file->written = {};  // the user is told that others changed it
-  TakeFromPage(page, &drawing, other.get());
-  const bool isSaved = SaveDrawingFileAs(view, 2) == 1;
+  const bool isTaken = TakeFromPage(page, &drawing, other.get());
+  if (!isTaken) ShowErrorBox(platform::Format("%s\n\nこの図面に変更を書き込めません。"_sj, name.c_str()));
+  const bool isSaved = isTaken && SaveDrawingFileAs(view, 2) == 1;
   if (isSaved) {
     record.info.saved = other->info->saved;
     record.head.modified = 0;
   }
   SetDocumentModified(view, false);
   CloseCadWnd(view);
-  SwitchToCadWnd(before);
+  SwitchToCadWnd(CadWndOfId(before));
   return isSaved;
 }

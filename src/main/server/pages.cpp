@@ -141,7 +141,7 @@ void ShowOnPage(int page, PX_DB* other, PX_DB* db) {
   PXioGetPtPage(page, db)->head.modified = 0;
 }
 
-void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
+bool TakeFromPage(int page, PX_DB* db, PX_DB* other) {
   struct Contents {
     std::vector<PX_NODE*> before, now;
     std::int32_t wasModified = 0;
@@ -160,7 +160,7 @@ void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
   copier.ReadFromFigureGroup();
   for (PX_NODE* const element : ElementsOn(page, db)) {
     PX_NODE* const copy = copier.Copy(element);
-    if (copy == nullptr) continue;
+    if (copy == nullptr) return false;
     int number = TakePageTag(copy);
     if (number != 0 && PXioChkPage(number, other) == 0) number = 0;  // it is gone there
     if (number != 0) ChangeWhole(copy, {.page = number}, other);
@@ -181,6 +181,7 @@ void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
     const bool isChanged = same != contents.before.size() || same != contents.now.size();
     if (number != 0 && !isChanged) PXioGetPtPage(number, other)->head.modified = contents.wasModified;
   }
+  return true;
 }
 
 int MarkElementsOfPage(int page, PX_MARK* mark) {

@@ -20,7 +20,7 @@ void Journal::Note(Change change) noexcept {
   if (!IsChanging()) DropRedo();
   for (PX_NODE* node = change.node; node != nullptr; node = node->owner) node->journalled = true;
   if (change.kind <= Change::kUnlinked && change.after != nullptr) change.after->journalled = true;
-  if (open_.empty()) openId_ = ++lastId;
+  if (open_.empty()) open_.id = ++lastId;
   open_.push_back(change);
 }
 
@@ -39,9 +39,8 @@ void Journal::KeepFor(PX_NODE* node) noexcept {
 
 void Journal::CloseStep() {
   if (open_.empty() || IsChanging()) return;
-  ids_.push_back(openId_);
   steps_.emplace_back();
-  steps_.back().swap(open_);
+  std::swap(steps_.back(), open_);
   taken_ = 0;
   ++applied_;
 }
@@ -50,7 +49,6 @@ void Journal::Keep(std::size_t steps) noexcept {
   for (; applied_ > steps; --applied_) {
     Drop(steps_.front(), true);
     steps_.pop_front();
-    ids_.pop_front();
   }
 }
 
@@ -88,8 +86,8 @@ const std::vector<Change>* Journal::LastStep() const {
 const std::vector<Change>* Journal::NextStep() const { return CanRedo() ? &steps_[applied_] : nullptr; }
 
 bool Journal::IsDone(int id) const {
-  const auto end = ids_.begin() + static_cast<std::ptrdiff_t>(applied_);
-  return id == LastId() || std::find(ids_.begin(), end, id) != end;
+  const auto end = steps_.begin() + static_cast<std::ptrdiff_t>(applied_);
+  return id == LastId() || std::find_if(steps_.begin(), end, [id](const Step& step) { return step.id == id; }) != end;
 }
 
 // ---- changes that are made whole or not at all ----
@@ -186,7 +184,6 @@ void Journal::Forget(const Change& change, bool applied) noexcept {
 
 void Journal::DropRedo() noexcept {
   for (; applied_ < steps_.size(); steps_.pop_back()) Drop(steps_.back(), false);
-  ids_.resize(steps_.size());
 }
 
 }  // namespace drawdb

@@ -55,13 +55,15 @@ class Journal {
   bool CanRedo() const { return applied_ < steps_.size(); }
   const std::vector<Change>* LastStep() const;  // what Undo would take back
   const std::vector<Change>* NextStep() const;  // what Redo would do again
-  int LastId() const { return !open_.empty() ? openId_ : applied_ > 0 ? ids_[applied_ - 1] : 0; }
-  int NextId() const { return CanRedo() ? ids_[applied_] : 0; }
+  int LastId() const { return !open_.empty() ? open_.id : applied_ > 0 ? steps_[applied_ - 1].id : 0; }
+  int NextId() const { return CanRedo() ? steps_[applied_].id : 0; }
   bool IsDone(int id) const;
   std::span<const Change> TakeLatest();  // of the open step, since this was last asked
 
  private:
-  using Step = std::vector<Change>;
+  struct Step : std::vector<Change> {
+    int id = 0;  // its own among the steps of all drawings
+  };
 
   struct Beginning {
     std::size_t change;  // in the open step
@@ -82,9 +84,7 @@ class Journal {
   PX_STORE& store_;
   std::deque<Step> steps_;  // closed; the first `applied_` are in the drawing, the others wait for a redo
   std::size_t applied_ = 0;
-  std::deque<int> ids_;  // of the steps, each its own among those of all drawings
   Step open_;
-  int openId_ = 0;
   std::size_t taken_ = 0;  // of the open step, by TakeLatest
   std::vector<Beginning> begun_;
   std::vector<LostMarks> lostMarks_;
