@@ -1,6 +1,7 @@
 #include "lib/parts/part_group.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "lib/parts/shape_files.h"
 #include "platform/files.h"
@@ -49,8 +50,8 @@ class PartGroups : public testing::Test {
     return names;
   }
 
-  const std::string name = "part_group_test";
-  const fs::path users = fs::path(testing::TempDir()) / "part_group_users";
+  const std::string name = "part_group_test_" + std::to_string(getpid());  // tests run side by side
+  const fs::path users = fs::path(testing::TempDir()) / name;
   const fs::path programs = platform::ProgramFolder() / name;
   const platform::DataFolder folder = platform::DataFolder(name);
 };
