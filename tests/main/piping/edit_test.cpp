@@ -4,6 +4,7 @@
 #include "lib/piping/labels.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
+#include "lib/shared/geometry.h"
 #include "tools/element_text/element_text.h"
 
 using namespace geometry;
@@ -106,7 +107,9 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
             const Fitted fitted = FitTogether(edit, masters, both, {});
             EXPECT_EQ(fitted.result, Fit::PLACED);
             EXPECT_TRUE(edit.Commit());
-            if (joint != nullptr) EXPECT_EQ(fitted.joint, joint);
+            if (joint != nullptr) {
+              EXPECT_EQ(fitted.joint, joint);
+            }
             joint = fitted.joint;
           }
           const Network network;

@@ -76,7 +76,7 @@ class CPDraw final : public DrawCommand {
 
   std::vector<Parameter> Parameters() override;
   std::vector<std::string> Entries(int part) override;
-  bool Choose() override { return ChoosePipeStyle(choice_, masters_); }
+  bool Choose() override;
   void MakePanel() override;
   void ShowNumbers();
 
@@ -114,7 +114,7 @@ class CPDraw final : public DrawCommand {
   std::array<Remembered, piping::kSystems> remembered_;
   PipeStyleChoice choice_{.code = std::string(kStraightRun)};
   PipingMasters masters_;
-  PipingSettings settings_ = PipingSettings::Stored();
+  PipingSettings settings_;
 
   int hasLength_ = 0, takesLevel_ = 0, isSloped_ = 0;
   double length_ = 1000;
@@ -183,6 +183,12 @@ std::vector<std::string> CPDraw::Entries(int part) {
   return names;
 }
 
+bool CPDraw::Choose() {
+  const bool isChosen = ChoosePipeStyle(choice_, masters_);
+  settings_ = PipingSettings::Stored();
+  return isChosen;
+}
+
 void CPDraw::MakePanel() {
   static std::vector<PanelPart> parts;
   parts.assign(std::begin(kStyleParts), std::end(kStyleParts));
@@ -246,7 +252,7 @@ void CPDraw::OnPanelEvent(int part, int /*before*/) {
   };
   switch (part) {
     case OPEN_STYLES:
-      if (ChoosePipeStyle(choice_, masters_)) settings_ = PipingSettings::Stored();
+      Choose();
       return renew();
     case STYLE:
       choice_.code = masters_.Styles(System())[static_cast<std::size_t>(GetValue(STYLE))].code;
