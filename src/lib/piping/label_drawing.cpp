@@ -7,17 +7,17 @@ using namespace geometry;
 
 PipeLabel KeptOn(std::span<const PX_ELEMENT> way, PipeLabel label) {
   const DPOINT base = label.hasLeader ? label.anchor : label.places[label.texts[0].empty() ? 1 : 0];
-  std::optional<DPOINT> middle;
+  std::optional<Vector> by;
   for (const PX_ELEMENT& piece : way) {
     const Line line(piece.line.start, piece.line.end);
     if (piece.type != PX_TYPE_LINE || line.IsTooShort()) continue;
     if (line.Holds(line.Along(base))) return label;
-    middle = line.At(line.length / 2);
+    by = line.direction * (line.length / 2 - line.Along(base));  // it stays as far beside it
   }
-  if (!middle) return label;
-  const Vector by = From(base, *middle);
-  for (DPOINT* const place : {&label.anchor, &label.bend, &label.places[0], &label.places[1]})
-    *place = Moved(*place, by);
+  if (!by) return label;
+  for (DPOINT* const place : {&label.anchor, &label.bend, &label.places[0], &label.places[1]}) {
+    *place = Moved(*place, *by);
+  }
   return label;
 }
 

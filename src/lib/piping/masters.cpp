@@ -162,6 +162,14 @@ const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
   return found != rows.end() ? &*found : nullptr;
 }
 
+std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size) const {
+  std::string name = folder_.Get("pconnect.ini", "DEFAULT", "DIR") + row.folder + '\\';
+  if (size != nullptr) name += "複線\\"_sj;
+  name += platform::Format("%.3s0%04d%.4s", row.code.c_str(), degrees, row.code.c_str() + 8);
+  if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
+  return folder_.Find(name + ".okcf");
+}
+
 // A pattern that several kinds share stands in a file of its own.
 FittingPattern PipingMasters::PatternOf(piping::System system, const std::string& kind) const {
   const std::string file = std::string("PDraw/TGTTRANS_") + kSuffixes[system] + ".ini";

@@ -71,6 +71,8 @@ class PipingMasters {
   std::span<const PipeStyle> Styles(piping::System system) const;
   std::span<const FittingRow> Fittings() const;
   const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
+  // Its drawing in single line, or in double line for these sizes.
+  std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size) const;
   FittingPattern PatternOf(piping::System system, const std::string& kind) const;
   std::vector<std::string> List(const char* file, std::size_t mostBytes) const;  // "KOUBAI.CSV" …
 

@@ -1,10 +1,14 @@
 // Piping that commands change in a drawing.
+#include <set>
+
 #include "../server/running_program.h"
+#include "lib/parts/part_drawing.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
+#include "lib/shared/plugin_frame.h"
 #include "tools/element_text/element_text.h"
 
 using namespace geometry;
@@ -19,6 +23,7 @@ class PipingEdits : public RunningProgram {
     command = [&](const std::string&) {
       const double tolerances[] = {1e-6, 1e-4};
       KoCAL_INIT(tolerances);
+      ServeOwner(GetMainFrameWnd());
       act();
     };
     Run({});
@@ -88,6 +93,28 @@ TEST_F(PipingEdits, LeaveNothingBehindWhenAnyStepIsRefused) {
   });
 }
 
+TEST(FittingMasters, HaveAShapeForEachAngleAndSize) {
+  const PipingMasters masters;
+  ASSERT_GT(masters.Fittings().size(), 9U);
+  int shapes = 0;
+  for (const FittingRow& row : masters.Fittings()) {
+    for (const FittingAngle& angle : row.angles) {
+      if (row.IsFree()) break;
+      std::vector<const FittingSize*> sizes{nullptr};  // the single line
+      for (const FittingSize& size : angle.sizes) sizes.push_back(&size);
+      for (const FittingSize* const size : sizes) {
+        const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(row, angle.degrees, size));
+        ASSERT_TRUE(shape) << row.code << ' ' << angle.degrees;
+        std::set<int> colours;
+        for (const PartMarker& marker : shape.Markers()) colours.insert(marker.colour);
+        ASSERT_TRUE(colours.contains(1) && colours.contains(2) && colours.contains(3)) << row.code;
+        ++shapes;
+      }
+    }
+  }
+  EXPECT_GT(shapes, 300);
+}
+
 // In each direction, from both pipes, and placed again.
 TEST_F(PipingEdits, PutAnElbowIntoACorner) {
   const PipingMasters masters;
@@ -117,7 +144,8 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
           EXPECT_LT(Distance(elbow.centre, {}), 1e-6);
           EXPECT_EQ(network.LinksOf(elbow).size(), 2U);
           EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 3);
-          EXPECT_NEAR(LengthOf(network.PipeOf(pipes[0])), 3000 - 130, 1e-6);
+          const double face = form == piping::kSingleLine ? 50 : 97;
+          EXPECT_NEAR(LengthOf(network.PipeOf(pipes[0])), 3000 - face, 1e-6);
           EXPECT_EQ(network.StraightRun(pipes[0]).legs.size(), 2U);
         });
         for (int i = 0; i < 3; ++i) UndoLastStep();
@@ -137,7 +165,7 @@ TEST_F(PipingEdits, TellWhatPipesAre) {
     {
       PipingEdit edit;
       std::ranges::copy(TextsOf(edit, pipe, settings), label.texts);
-      EXPECT_EQ(label.texts[0], "SGP-VB 100A 6.1 FL+0～FL+240"_sj);
+      EXPECT_EQ(label.texts[0], "SGP-VB 100A 6.0 FL+0～FL+240"_sj);
       PlaceLabel(edit, pipe, {3000, 500}, settings, label);
       PutLabel(edit, pipe, label, settings.items);
       EXPECT_TRUE(edit.Commit());
@@ -148,7 +176,7 @@ TEST_F(PipingEdits, TellWhatPipesAre) {
     EXPECT_TRUE(edit.Commit());
     const Pipe first = Network().PipeOf(pipe);
     ASSERT_TRUE(first.label);
-    EXPECT_EQ(first.label->texts[0], "SGP-VB 100A 2.1 FL+0～FL+80"_sj);
+    EXPECT_EQ(first.label->texts[0], "SGP-VB 100A 2.0 FL+0～FL+80"_sj);
     EXPECT_EQ(first.label->texts[1], "A");
     EXPECT_NEAR(first.label->places[0].x, 1000, 1e-6);
     EXPECT_GT(first.label->places[0].y, 0);
