@@ -209,3 +209,57 @@ TEST_F(PipingEdits, EndPipesOnTheEdgeOfASymbol) {
     EXPECT_EQ(network.StraightRun(pipe).ends[1], network.At({2000, 0}, {.kinds = piping::kSymbols})[0]);
   });
 }
+
+TEST_F(PipingEdits, TellTheFallOfADrainBetweenManholes) {
+  Work([&] {
+    const auto drain = [](int end, double bottom) {
+      piping::EndData data{};
+      data.end = static_cast<std::int16_t>(end);
+      data.bottom = bottom;
+      data.size = 100;
+      data.thickness = 5;
+      return data;
+    };
+    Pipe pipe = PipeFrom({0, 0}, {10000, 0}, -845, -1045);
+    pipe.data.head.code[3] = '3';
+    pipe.ends[0].drain = drain(0, 900);
+    pipe.ends[1].drain = drain(1, 1100);
+    PX_NODE* const node = Put({pipe})[0];
+    PipingEdit edit;
+    for (const double x : {0.0, 10000.0}) {
+      ElementTree manhole{
+          .members = {{.element = MakePoint({x, 0}), .tag = piping::kCentreTag}, {.element = MakeCircle({x, 0}, 300)}}};
+      piping::SymbolData data{};
+      std::memcpy(data.head.code, "400400000001", sizeof data.head.code);
+      manhole.data = DataOf(data);
+      PutSymbol(edit, manhole);
+    }
+    LabelSettings settings = LabelSettings::Stored();
+    settings.items = kLevels | kGradient;
+    const std::array<std::string, 2> texts = TextsOf(edit, node, settings);
+    EXPECT_EQ(texts[0], "FL-1100～FL-900"_sj);
+    EXPECT_EQ(texts[1], "2/100");
+    EXPECT_NEAR(LevelAt(edit.PipeOf(node), {4000, 0}), -925, 1e-6);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+TEST_F(PipingEdits, JoinTheSidesOfDoubleLines) {
+  Work([&] {
+    Pipe pipes[] = {PipeFrom({0, 0}, {3000, 0}), PipeFrom({3000, 0}, {3000, 2000}), PipeFrom({3000, 0}, {5000, 0})};
+    for (Pipe& pipe : pipes) pipe.data.form = piping::kDoubleLine;
+    const double half = 114.3 / 2;
+    std::vector<PX_NODE*> nodes = Put({pipes[0], pipes[1]});
+    {
+      PipingEdit edit;
+      EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::PLACED);
+      EXPECT_TRUE(edit.Commit());
+      EXPECT_NEAR(edit.PipeOf(nodes[0]).ends[1].point.x, 3000 - half, 1e-6);  // up to the inner corner
+    }
+    PipingEdit edit;
+    nodes.push_back(edit.Put(pipes[2]));
+    EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::PLACED);
+    EXPECT_TRUE(edit.Commit());
+    EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // a new joint in place of the first
+  });
+}
