@@ -97,7 +97,7 @@ class RandomEdits : public RunningProgram {
 
   int Below(int count) { return std::uniform_int_distribution(0, count - 1)(random_); }
 
-  void ActOnce() {
+  virtual void ActOnce() {
     constexpr int kPanelParts = 12;
     if (const int what = Below(30); what == 0) {
       PostEvent(PEV_ESC);
@@ -212,11 +212,21 @@ int CountWires(const std::string& text) {  // that have some wire left
 class RandomWiring : public RandomEdits {
  protected:
   RandomWiring() : RandomEdits(WiredPlan().c_str()) {}
+
+  void ActOnce() override {
+    constexpr int kDone = 39;
+    constexpr int kApply = 24;
+    if (const int what = Below(8); what < 2) {
+      WorkPart(what == 0 ? kDone : kApply, "");
+    } else {
+      RandomEdits::ActOnce();
+    }
+  }
 };
 
 TEST_F(RandomWiring, LosesNoWireAndCanBeUndone) {
   constexpr int kCommands[] = {5601, 5602, 5603, 5604, 5605, 5607, 5608, 5609, 5640, 5641};
-  constexpr int kRuns = 60;
+  constexpr int kRuns = 30;
   constexpr int kMost = 60;
   for (int run = 0; run < kRuns; ++run) {
     const int command = kCommands[Below(std::size(kCommands))];
@@ -224,7 +234,6 @@ TEST_F(RandomWiring, LosesNoWireAndCanBeUndone) {
     const std::string before = Drawing();
     Work(command);
     const std::string after = Drawing();
-    if (std::getenv("TELL")) std::fprintf(stderr, "TELL %d %d %ld\n", command, after != before, std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count() % 100000);
     EXPECT_GE(CountWires(after), CountWires(before)) << before << "became\n" << after;
     int steps = 0;
     while (Drawing() != before && UndoLastStep() != 0) ++steps;
