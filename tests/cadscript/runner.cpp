@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QImage>
+#include <QPlainTextEdit>
+#include <QRegularExpression>
 
 #include <cmath>
 #include <cstdio>
@@ -84,7 +86,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
-    {"file", &Runner::File, 1},
+    {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},
 };
 // clang-format on
 
@@ -132,6 +134,7 @@ void Runner::Tick() {
 void Runner::GiveAnswer(QWidget* dialog) {
   if (std::exchange(answerIsDue_, true)) return;
   lastMessage_ = DialogText(dialog);
+  if (const auto* const log = dialog->findChild<QPlainTextEdit*>()) lastLog_ = log->toPlainText().toStdString();
   if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
   QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
     answerIsDue_ = false;
@@ -377,6 +380,20 @@ void Runner::Shown(const Step& step) {
   if (prompt.find(step.rest) == std::string::npos && lastMessage_.find(step.rest) == std::string::npos) {
     Fail("\"" + step.rest + "\" is not shown, but \"" + prompt + "\" and \"" + lastMessage_ + "\"");
   }
+}
+
+// What differs from run to run, as times and folders, is a "*".
+void Runner::Logged(const Step& step) {
+  const std::vector<std::string> expected = Unindented(step.block);
+  std::vector<std::string> found = Lines(lastLog_);
+  std::erase(found, "");
+  const auto isAlike = [](const std::string& want, const std::string& have) {
+    QString pattern = QRegularExpression::escape(QString::fromStdString(want));
+    pattern.replace(QStringLiteral("\\*"), QStringLiteral(".*"));
+    const QRegularExpression whole(QRegularExpression::anchoredPattern(pattern));
+    return whole.match(QString::fromStdString(have)).hasMatch();
+  };
+  if (!std::ranges::equal(expected, found, isAlike)) Fail("the last log is\n" + lastLog_);
 }
 
 void Runner::Dump(const Step& step) {

@@ -225,7 +225,11 @@ enum KOMSG : std::uint32_t {
   KOMSG_INS_ELEMENT = 2676,
   KOMSG_DEL_MEMBER = 2677,
   KOMSG_GET_OWNER = 2678,
+  KOMSG_INS_MEMBER = 2679,
+  KOMSG_BEGIN_CHANGE = 2680,
+  KOMSG_END_CHANGE = 2681,
   KOMSG_GET_EXTRDATA = 2690,
+  KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -317,7 +321,7 @@ struct KO_ELEMENT_REQUEST {
   platform::WindowId view;
   PX_NODE* element;  // or the head of a group
   PX_MARK* mark;
-  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for
+  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for; KOMSG_INS_MEMBER: behind which it comes
   std::int32_t mode;  // reading: 0 the element itself, 1 the next one
   std::int32_t word;  // a colour, or a flag
   PX_ELEMENT* record;
@@ -352,7 +356,8 @@ struct KO_MARK_BLOCK {
   PX_NODE* element;
 };
 
-struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR, KOMSG_GET_EXTRDATA
+struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR, KOMSG_GET_EXTRDATA,
+                       // KOMSG_SET_EXTRDATA
   PX_NODE* element;
   char* text;
   std::int32_t value;

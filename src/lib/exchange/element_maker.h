@@ -72,6 +72,7 @@ class ElementMaker {
   ElementTree Tile(const feature::Tiles& tiles) const;
 
   ElementTree Raster(ElementTree&& frame, const std::string& name);
+  ElementTree Image(ElementTree&& frame, const std::string& name);
   ElementTree PlaceGroup(const feature::Placement& placement, const Figure& figure);
   ElementTree PlacePart(const feature::Placement& placement, const Figure& figure);
 
@@ -90,3 +91,4 @@ class ElementMaker {
 };
 
 std::string PictureOf(std::string_view figure);  // the file that lies in a figure of this name; empty: none
+std::string ImageOf(std::string_view figure);    // the same for pictures other than scanned sheets

@@ -39,15 +39,21 @@ ElementTree ElementMaker::Make(const feature::Placement& placement) {
   return tree;
 }
 
-// A group stands where its members lie: what its placement says besides the layer counts for nothing.
+// In most files a group stands where its members lie: what its placement says besides the layer counts for nothing.
 ElementTree ElementMaker::PlaceGroup(const feature::Placement& placement, const Figure& figure) {
   ElementTree group = Group(placement.layer);
   open_.push_back(placement.figure);
   MakeEach(figure.items, "作図グループ要素作画失敗"_sj,
            [&](const Item&, ElementTree&& tree) { group.members.push_back(std::move(tree)); });
   open_.pop_back();
+  if (profile_.placesGroups) {
+    const Frame frame = FrameOf(placement.at, placement.angle, placement.ratioX, placement.ratioY);
+    if (!frame.IsUsable()) return {};
+    geometry::Place(group, frame);
+  }
   if (placement.layer != 0) Override(group, {.layer = group.element.layer});
   CarryName(group, figure.name);
+  if (const std::string image = ImageOf(figure.name); !image.empty()) return Image(std::move(group), image);
   const std::string picture = PictureOf(figure.name);
   return picture.empty() ? group : Raster(std::move(group), picture);
 }

@@ -102,12 +102,12 @@ class Taker {
     used_.lineWidths.Set(element.lineWidth);
   }
 
-  // Where the drawing itself comes to lie on the sheet, in millimetres from its lower left corner.
+  // Where the drawing itself comes to lie on the sheet, in millimetres.
   Frame OnSheet() const {
     const PX_DBHEAD& info = *drawing_.info;
     const double scale = info.scale > 0 ? info.scale : 1;
-    const DPOINT corner = info.originAtCorner != 0 ? DPOINT{} : DPOINT{info.paperWidth / 2, info.paperHeight / 2, 0};
-    return {{scale, 0}, {0, scale}, corner};
+    const double halves = (info.originAtCorner != 0 ? 0 : 0.5) - (profile_.isFromCorner ? 0 : 0.5);  // of the sheet
+    return {{scale, 0}, {0, scale}, {info.paperWidth * halves, info.paperHeight * halves, 0}};
   }
 
   Frame OnSheet(int page) const {
@@ -127,7 +127,7 @@ class Taker {
     const bool isSheet = (page == 0 && std::fabs(ratio - 1) < 1e-4) || !profile_.hasViews;
 
     // Elements keep the coordinates of their view, whose corner is that of the sheet for the drawing itself.
-    FeatureMaker::Place place{isSheet ? frame : Frame{}, isSheet ? 1 : ratio};
+    FeatureMaker::Place place{isSheet ? frame : Frame{}, ratio};
     DPOINT at = frame.origin;
     double ratioY = ratio;
     if (page == 0 && !isSheet) {

@@ -152,6 +152,33 @@ std::vector<int> FeatureMaker::TakeOutlines(const ElementTree& area, const Place
   return outlines;
 }
 
+int FeatureMaker::NearestColour(int rgb) const {
+  const PX_COLOUR* const colours = drawing_.info->styles.colours;
+  const auto distance = [&](int i) {
+    return std::abs(colours[i].red - (rgb & 0xFF)) + std::abs(colours[i].green - (rgb >> 8 & 0xFF)) +
+           std::abs(colours[i].blue - (rgb >> 16 & 0xFF));
+  };
+  int nearest = 1;
+  for (int i = 2; i < kColours; ++i) {
+    if (distance(i) < distance(nearest)) nearest = i;
+  }
+  return nearest;
+}
+
+ElementTree FeatureMaker::InFillColour(const ElementTree& area) const {
+  const ElementTree* const first = FirstFigure(area);
+  const auto tag = area.tags.find(kFillColourTag);
+  if (first == nullptr) return area;
+  const int colour =
+      tag != area.tags.end() ? NearestColour(tag->second == -1 ? 0 : tag->second) : first->element.colour;
+  ElementTree outlines = area;
+  ForEachElement(outlines, [&](ElementTree& each) {
+    each.further.clear();  // what it was before the area took it
+    if (each.element.type != PX_TYPE_POINT) each.element.colour = static_cast<std::uint16_t>(colour);
+  });
+  return outlines;
+}
+
 bool FeatureMaker::TakeArea(const ElementTree& group, const Place& place, Items& figure) {
   const int role = group.element.subType;
   const bool isFill = role >= 100 && role <= 103;
@@ -186,16 +213,7 @@ bool FeatureMaker::TakeArea(const ElementTree& group, const Place& place, Items&
     feature::ColourFill fill{layer, std::max(codes(first->element.colour).colour, 1), border, {}};
     if (const auto tag = group.tags.find(kFillColourTag); tag != group.tags.end()) {
       const int wanted = tag->second == -1 ? 0 : tag->second;
-      const PX_COLOUR* const colours = drawing_.info->styles.colours;
-      const auto distance = [&](int i) {
-        return std::abs(colours[i].red - (wanted & 0xFF)) + std::abs(colours[i].green - (wanted >> 8 & 0xFF)) +
-               std::abs(colours[i].blue - (wanted >> 16 & 0xFF));
-      };
-      int nearest = 1;
-      for (int i = 2; i < kColours; ++i) {
-        if (distance(i) < distance(nearest)) nearest = i;
-      }
-      fill.colour = codes(nearest).colour;
+      fill.colour = codes(NearestColour(wanted)).colour;
       fill.rgb = wanted;
     }
     figure.push_back({0, std::move(fill)});

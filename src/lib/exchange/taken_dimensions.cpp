@@ -107,6 +107,7 @@ bool FeatureMaker::TakeSpline(const ElementTree& group, const Place& place, Item
 // ---- what all dimensions share ----
 
 bool FeatureMaker::TakeDimension(const ElementTree& group, const Place& place, Items& figure) {
+  if (!profile_.knowsAll && KindOf(group) != 1) return false;
   switch (KindOf(group)) {
     case 1: return TakeAlongLine<feature::LinearDimension>(group, place, figure);
     case 2: return TakeAngular(group, place, figure);
@@ -127,6 +128,7 @@ void FeatureMaker::SetText(const ElementTree& group, const Place& place, auto& d
     if (member.element.type != PX_TYPE_TEXT) continue;
     if (member.element.text.colour != 0) dimension.hasText = 1;
     dimension.letters = LettersOf(member, place);
+    dimension.letters.colour = profile_.CodesOf(OwnOf(member)).colour;
   }
   if (dimension.hasText == 0 && platform::Trimmed(dimension.letters.text).empty()) dimension.letters = {};
 }
@@ -168,7 +170,7 @@ void FeatureMaker::SetExtensions(const ElementTree& group, const Place& place, c
     if (dimension.extensions[isSecond].isThere == 1) isSecond = !isSecond;
     feature::ExtensionLine& line = dimension.extensions[isSecond];
     if (line.isThere == 1) continue;  // there are two at most
-    line = {1, start, start, end, {}};
+    line = {1, start, start, end, CodesOf(*piece.tree)};
     const auto base =
         std::ranges::find_if(points, [&](const Piece& p) { return LiesOn(p.element.point.position, start, end); });
     if (base != points.end()) line.base = base->element.point.position;

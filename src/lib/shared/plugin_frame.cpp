@@ -8,6 +8,8 @@ namespace {
 std::string argumentText;
 platform::WindowId ownerWindow = 0;
 CCmdBase* runningCommand = nullptr;
+PX_DB* givenDrawing = nullptr;
+int cmdResult = 0;
 
 constinit const CommandEntry* firstEntry = nullptr;
 
@@ -39,6 +41,9 @@ std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
 const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
+
+PX_DB* GivenDrawing() { return givenDrawing; }
+void SetCmdResult(int result) { cmdResult = result; }
 
 void ServeOwner(platform::WindowId owner) {
   static char ownModule;  // its address names this plug-in
@@ -77,14 +82,22 @@ CommandText ParseCommandText(std::string_view text) {
 
 extern "C" {
 
-EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
+EXPORTED int StartCmdEx(platform::WindowId owner, const char* text, PX_DB* drawing) {
   ServeOwner(owner);
-  if (!DispatchCommand(ParseCommandText(text))) {
-    platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
-                  "エラー"_sj, platform::Icon::Warning);
-  }
-  return 0;
+  givenDrawing = drawing;
+  cmdResult = 0;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { givenDrawing = nullptr; });
+  if (DispatchCommand(ParseCommandText(text))) return cmdResult;
+  platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
+                "エラー"_sj, platform::Icon::Warning);
+  return -1;
 }
+
+EXPORTED int StartCmd(platform::WindowId owner, const char* text) { return StartCmdEx(owner, text, nullptr); }
+
+// Around StartCmdEx. The product is that of a program without our main window.
+EXPORTED int StartProduct(const char* /*product*/) { return 0; }
+EXPORTED int EndProduct() { return 0; }
 
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }

@@ -24,7 +24,8 @@ struct DrawingFormat {
   DrawingLoader save = nullptr;
   int reader = 0;
   int writer = 0;
-  int chosenReader = 0;  // when the user picks the file; 0: the same
+  int chosenReader = 0;   // when the user picks the file; 0: the same
+  bool isPlaced = false;  // in the drawing in front: it is a symbol
 };
 inline constexpr int kJwcReader = 5104;
 inline constexpr int kDwgReader = 5105;
@@ -35,8 +36,8 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
     {.extension = ".dwg", .reader = kDwgReader, .writer = 5106},
     {.extension = ".dxf", .reader = kDxfReader, .writer = 5111, .chosenReader = kDwgReader},
     {.extension = ".jwc", .reader = kJwcReader},
-    {.extension = ".jwk", .reader = kJwcReader},
-    {.extension = ".jww", .reader = 5112},
+    {.extension = ".jwk", .reader = kJwcReader, .isPlaced = true},
+    {.extension = ".jww", .reader = 5112, .writer = 5110},
     {.extension = ".sfc", .reader = 5107},
     {.extension = ".p21", .reader = 5107},
     {.extension = ".pdf", .reader = 5992},

@@ -74,8 +74,9 @@ std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
   std::shared_ptr<PX_DB> drawing = MakeDatabase();
   if (drawing == nullptr || !HasPlugin(name, reader)) return nullptr;
   const char* const entry = reader == kJwcReader ? "Jwc_LoadingDB" : "LoadingDB";
-  const int isLoaded = CallPlugin(reader, entry, [&](void* load, const std::string&) {
-    reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
+  int isLoaded = 0;
+  CallPlugin(reader, entry, [&](void* load, const std::string&) {
+    isLoaded = reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
   });
   return isLoaded != 0 ? drawing : nullptr;
 }

@@ -281,6 +281,7 @@ namespace {
 std::intptr_t GiveNext(InputWait& wait, KO_EVENT_BLOCK& block) {
   constexpr std::intptr_t kWithPoint =
       PEV_GETPOS | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
+  const PausedChange paused;
   const std::intptr_t event = wait.Next(block);
   if ((event & kWithPoint) != 0) block.point = ToInputScale(GetCurrentCadWnd(), block.point);
   return event;
