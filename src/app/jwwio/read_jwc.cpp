@@ -1,5 +1,6 @@
 // JW-CAD読込: drawings of the program before JWW; symbols are placed.
 #include "app/jwwio/jwc_settings.h"
+#include "lib/cadapi/protocol.h"
 #include "lib/exchange/windows.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
@@ -31,7 +32,8 @@ class CLoadJwc final : public CCmdBase {
     const std::optional<jww::JwcDrawing> drawing = ReadDrawing(path);
     if (!drawing) return SetCmdResult(-1);
     if (drawing->isSymbol) {  // the program has it placed
-      KoOpenFile(path.c_str());
+      constexpr int kPlaceFile = 6;
+      platform::Send(OwnerWindow(), {KOMSG_FILE_QUERY, kPlaceFile, reinterpret_cast<std::intptr_t>(path.c_str())});
       return;
     }
     Report report;

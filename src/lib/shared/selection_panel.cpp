@@ -10,25 +10,20 @@ namespace {
 enum Part { ADDS = 1, KINDS = 3, COLOURS, LINE_TYPES, FINISH, CANCEL, ALL, CLEAR, INSIDE, CROSSING, SINGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, ADDS, "追加,削除"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1.5, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1.5, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 1.5, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::PUSH, COLOURS, "色彩"_sj, {0, 3, 8, 1}, {0, 4, 8, 1}},
-    {PanelPart::PUSH, KINDS, "要素"_sj, {8, 3, 8, 1}, {8, 4, 8, 1}},
-    {PanelPart::PUSH, CLEAR, "解除"_sj, {0, 4.5, 8, 1}, {0, 7, 8, 1}},
-    {PanelPart::PUSH, ALL, "全選択"_sj, {8, 4.5, 8, 1}, {8, 7, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "ｷｬﾝｾﾙ"_sj, {17, 4.5, 8, 1}, {0, 8, 8, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {25, 4.5, 8, 1}, {8, 8, 8, 1}},
-    {PanelPart::PUSH, LINE_TYPES, "線種"_sj, {17, 3, 8, 1}, {8, 5, 8, 1}},  // the last: texts have none
+    {PanelPart::RADIO, ADDS, "追加,削除"_sj, {0, 0, 16, 1}}, {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1, 8, 1}},     {PanelPart::CHECK, SINGLE, "要素"_sj, {8, 2, 8, 1}},
+    {PanelPart::PUSH, COLOURS, "色彩"_sj, {0, 4, 8, 1}},     {PanelPart::PUSH, KINDS, "要素"_sj, {8, 4, 8, 1}},
+    {PanelPart::PUSH, CLEAR, "解除"_sj, {0, 7, 8, 1}},       {PanelPart::PUSH, ALL, "全選択"_sj, {8, 7, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "ｷｬﾝｾﾙ"_sj, {0, 8, 8, 1}},     {PanelPart::PUSH, FINISH, "完了"_sj, {8, 8, 8, 1}},
+    {PanelPart::PUSH, LINE_TYPES, "線種"_sj, {8, 5, 8, 1}},  // the last: texts have none
 };
 constexpr std::span kTextPanel = std::span(kPanel).first(std::size(kPanel) - 1);
 
 constexpr PanelPart kSmallPanel[] = {
-    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 0, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 0, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 0, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "移動コマンド終了"_sj, {2, 1.5, 12, 1}, {2, 4, 12, 1}},
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1, 8, 1}},
+    {PanelPart::CHECK, SINGLE, "要素"_sj, {8, 2, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "移動コマンド終了"_sj, {2, 4, 12, 1}},
 };
 
 constexpr MenuRow kMenu[] = {
@@ -119,7 +114,7 @@ const char* SelectionPanel::Prompt() const {
 }
 
 bool SelectionPanel::Run() {
-  ShowPanel("SELECT ELEM", 540, 70);
+  ShowPanel("SELECT ELEM");
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
   event.snapMask = 0xFF;

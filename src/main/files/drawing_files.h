@@ -24,8 +24,7 @@ struct DrawingFormat {
   DrawingLoader save = nullptr;
   int reader = 0;
   int writer = 0;
-  int chosenReader = 0;   // when the user picks the file; 0: the same
-  bool isPlaced = false;  // in the drawing in front: it is a symbol
+  int chosenReader = 0;  // when the user picks the file; 0: the same
 };
 inline constexpr int kJwcReader = 5104;
 inline constexpr int kDwgReader = 5105;
@@ -36,7 +35,7 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
     {.extension = ".dwg", .reader = kDwgReader, .writer = 5106},
     {.extension = ".dxf", .reader = kDxfReader, .writer = 5111, .chosenReader = kDwgReader},
     {.extension = ".jwc", .reader = kJwcReader},
-    {.extension = ".jwk", .reader = kJwcReader, .isPlaced = true},
+    {.extension = ".jwk", .reader = kJwcReader},
     {.extension = ".jww", .reader = 5112, .writer = 5110},
     {.extension = ".sfc", .reader = 5107, .writer = 5108},
     {.extension = ".p21", .reader = 5107, .writer = 5108},

@@ -156,7 +156,6 @@ int OpenDrawingFile(std::string_view path, bool isChosen) {
     return 0;
   }
   if (isScan) return OpenScan(name);
-  if (format->isPlaced) return PlaceDrawingFile(name), 1;
   if (format->load == nullptr) return OpenWithPlugin(name, *format, isChosen);
 
   const WaitCursor wait;

@@ -37,13 +37,14 @@ rows::Row SettingsOf(int id, const char* caption, int command, std::function<voi
 
 std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
   constexpr int kExchange = 7805;
-  const std::string text = (wParam == 0 || wParam == 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
+  const std::string text = (wParam == 0 || wParam >= 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
   switch (wParam) {
     case 0: return LoadLinkedImage(text, true);
     case 1: return KeepEmptyDrawings(true), 1;
     case 2: return KeepEmptyDrawings(false), 1;
     case 3: return HasOpenedScan();
     case 5: return RunPluginCmd(kExchange, text);
+    case 6: return PlaceDrawingFile(text), 1;  // once the command has ended
     default: return 0;
   }
 }
