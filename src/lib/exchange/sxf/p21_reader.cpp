@@ -83,7 +83,8 @@ class P21Reader {
       if (known == model_.fonts.end()) model_.fonts.push_back(name);
     }
     for (const int number : file_.All("INVISIBILITY")) {
-      for (const StepValue& item : file_[number].First()[0].items) hidden_.insert(item.Instance());
+      const StepInstance list = file_[number];
+      for (const StepValue& item : list.First()[0].items) hidden_.insert(item.Instance());
     }
     for (const int number : file_.All("PRESENTATION_LAYER_ASSIGNMENT")) {
       const StepInstance layer = file_[number];
@@ -322,7 +323,8 @@ class P21Reader {
   void ReadOutlines() {
     std::set<int> curves;
     for (const int area : file_.All("ANNOTATION_FILL_AREA")) {
-      for (const StepValue& curve : file_[area].First()[1].items) curves.insert(curve.Instance());
+      const StepInstance instance = file_[area];
+      for (const StepValue& curve : instance.First()[1].items) curves.insert(curve.Instance());
     }
     for (const int number : file_.All("ANNOTATION_CURVE_OCCURRENCE")) {
       const Styled styled = StyledOf(file_[number]);
@@ -506,6 +508,7 @@ class P21Reader {
       const StepInstance annotation = file_[each.Instance()];
       const std::string_view keyword = annotation.First().keyword;
       if (keyword == "AXIS2_PLACEMENT_2D" || keyword == "PLANAR_BOX") continue;  // of the figure, of the sheet
+      if (annotation.Is("STRUCTURED_DIMENSION_CALLOUT")) continue;               // the dimension's text once more
       if (std::optional<Feature> feature = FeatureOf(annotation)) {
         items.push_back({annotation.number, std::move(*feature)});
       } else {

@@ -332,9 +332,10 @@ class P21Writer {
                      i == 0 ? "DIMENSION_CURVE_TERMINATOR(.ORIGIN.)" : "DIMENSION_CURVE_TERMINATOR(.TARGET.)",
                      i == 0 ? "'$$SXF_arw_1'" : "'$$SXF_arw_2'"));
     }
+    const int structured = text != 0 ? Callout({"STRUCTURED_DIMENSION_CALLOUT()"}, std::vector{text}) : 0;
     const int whole = Callout({"DIMENSION_CURVE_DIRECTED_CALLOUT()", kind}, parts);
     if (text == 0) return whole;
-    const int structured = Callout({"STRUCTURED_DIMENSION_CALLOUT()"}, std::vector{text});
+    textOfLast_ = structured;
     Add("DIMENSION_CALLOUT_RELATIONSHIP('primary',' '," + Ref(whole) + "," + Ref(structured) + ")");
     return whole;
   }
@@ -458,6 +459,7 @@ class P21Writer {
     std::vector<int> numbers;
     for (const Item& item : items) {
       const int number = std::visit([&](const auto& feature) { return Write(feature); }, item.feature);
+      if (textOfLast_ != 0) numbers.push_back(std::exchange(textOfLast_, 0));
       if (number != 0) numbers.push_back(number);
     }
     return numbers;
@@ -547,6 +549,7 @@ class P21Writer {
   std::string text_;
   int number_ = 0;
   int millimetre_ = 0, radian_ = 0, source_ = 0, noStyle_ = 0, sheet_ = 0;
+  int textOfLast_ = 0;  // of a dimension, which stands in front of it
   std::vector<int> ownColours_, ownLineTypes_, fonts_;
   std::map<int, int> colours_, lineTypes_, lineWidths_, assigned_, symbolStyles_;
   std::map<std::tuple<int, int, int>, int> styles_;

@@ -44,7 +44,7 @@ class StepFile {
  public:
   explicit StepFile(std::string_view text);  // must outlive it
 
-  StepInstance operator[](int number) const;  // parsed anew each time; empty where there is none
+  StepInstance operator[](int number) const;  // parsed anew each time: keep it for a loop. Empty where there is none
   bool IsWhole() const { return isWhole_; }
 
   // In the order of their numbers: all whose text has the keyword.
