@@ -23,6 +23,7 @@
 #include "main/window/cad_frame.h"
 #include "main/window/window.h"
 #include "platform/text.h"
+#include "tools/element_text/element_data.h"
 #include "tools/element_text/element_text.h"
 
 namespace {
@@ -33,7 +34,7 @@ constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
 
 // The lines are the same when they differ only in numbers, by no more than a millionth.
-bool IsSameElement(const std::string& expected, const std::string& found) {
+bool IsSameLine(const std::string& expected, const std::string& found) {
   const char* a = expected.c_str();
   const char* b = found.c_str();
   while (*a != '\0' && *b != '\0') {
@@ -50,6 +51,24 @@ bool IsSameElement(const std::string& expected, const std::string& found) {
     }
   }
   return *a == *b;
+}
+
+// What plug-ins keep with the element, taken from its line.
+std::string TakeData(std::string& line) {
+  for (const std::string& word : element_text::WordsOf(line)) {
+    if (!word.starts_with("data=")) continue;
+    line.erase(line.find(" " + word), word.size() + 1);
+    return element_text::Unquoted(std::string_view(word).substr(5));
+  }
+  return "";
+}
+
+// Only those fields of the data count that are expected.
+bool IsSameElement(std::string expected, std::string found) {
+  const std::string fields = TakeData(expected);
+  const std::string data = TakeData(found);
+  return IsSameLine(expected, found) &&
+         (fields.empty() || (!data.empty() && element_text::HasFields(element_text::DataOfText(data), fields)));
 }
 
 std::vector<std::string> Lines(const std::string& text) {

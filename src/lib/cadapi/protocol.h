@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
@@ -228,6 +229,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_INS_MEMBER = 2679,
   KOMSG_BEGIN_CHANGE = 2680,
   KOMSG_END_CHANGE = 2681,
+  KOMSG_PICK_ELEMENT = 2682,
   KOMSG_GET_EXTRDATA = 2690,
   KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
@@ -296,6 +298,8 @@ enum KO_SNAP : std::int32_t {
 
 using KO_RUBBER_PROC = int (*)(DPOINT cursor, int flag);
 
+using KO_WANTED = std::function<bool(PX_NODE*)>;  // asked about whole groups. Empty: all are wanted
+
 struct KO_EVENT_BLOCK {
   std::uint32_t mask;        // PEV bits that the command accepts
   std::uint8_t reserved[3];  // commands send 0x0F, 0, 0
@@ -306,6 +310,18 @@ struct KO_EVENT_BLOCK {
   std::int32_t partKind;      // PBOX_EV
   std::int32_t partValue;
   std::int32_t partId;
+  const KO_WANTED* isWanted;  // of elements that a click may mean; null: all
+};
+
+// What a click there means, among what the search settings find: KOMSG_PICK_ELEMENT, answered with 0 when it is
+// nothing.
+struct KO_PICK_BLOCK {
+  DPOINT point;
+  bool inGroups;  // members one by one
+  const KO_WANTED* isWanted;
+  const char* question;  // where several lie
+  bool asksAlways;       // also about a single one
+  PX_NODE* element;      // null: the user took none
 };
 
 struct KO_RUB_BLOCK {  // KOMSG_RUB_APPEND, KOMSG_RUB_DSPALL

@@ -26,6 +26,17 @@ bool DispatchCommand(const CommandText& text) {
   return true;
 }
 
+int Start(platform::WindowId owner, const char* text, PX_DB* drawing) {
+  ServeOwner(owner);
+  givenDrawing = drawing;
+  cmdResult = 0;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { givenDrawing = nullptr; });
+  if (DispatchCommand(ParseCommandText(text))) return cmdResult;
+  platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
+                "エラー"_sj, platform::Icon::Warning);
+  return -1;
+}
+
 }  // namespace
 
 CommandEntry::CommandEntry(const char* name, std::function<std::unique_ptr<CCmdBase>()> make)
@@ -82,18 +93,10 @@ CommandText ParseCommandText(std::string_view text) {
 
 extern "C" {
 
+EXPORTED int StartCmd(platform::WindowId owner, const char* text) { return Start(owner, text, nullptr); }
 EXPORTED int StartCmdEx(platform::WindowId owner, const char* text, PX_DB* drawing) {
-  ServeOwner(owner);
-  givenDrawing = drawing;
-  cmdResult = 0;
-  const std::shared_ptr<void> atEnd(nullptr, [](void*) { givenDrawing = nullptr; });
-  if (DispatchCommand(ParseCommandText(text))) return cmdResult;
-  platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
-                "エラー"_sj, platform::Icon::Warning);
-  return -1;
+  return Start(owner, text, drawing);
 }
-
-EXPORTED int StartCmd(platform::WindowId owner, const char* text) { return StartCmdEx(owner, text, nullptr); }
 
 // Around StartCmdEx. The product is that of a program without our main window.
 EXPORTED int StartProduct(const char* /*product*/) { return 0; }

@@ -48,7 +48,7 @@ constexpr MenuRow kSmallMenu[] = {
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 bool once, bool inGroups);
+                 const KO_WANTED& isWanted, bool once, bool inGroups);
   ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
@@ -57,16 +57,15 @@ class SelectionPanel final : ParameterPanel {
   std::vector<Parameter> Parameters() override {
     return {{"", removes_, ADDS}, {"", inside_, INSIDE}, {"", crossing_, CROSSING}, {"", single_, SINGLE}};
   }
-  const char* Prompt() const;
   bool OnPart(int part);  // false: it ends the selection
   void ChooseWay(int part);
-  void Take(PX_NODE* element);
   void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
   void Clear();
 
   PX_SEARCH search_;  // narrowed down
   const std::uint32_t offeredKinds_;
   int& options_;
+  const KO_WANTED& isWanted_;
   bool once_;
   const bool inGroups_;
   const GroupSearch members_{inGroups_};
@@ -88,11 +87,12 @@ int ShowFrame(DPOINT cursor, int) {
 }
 
 SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
-                               std::span<const MenuRow> menu, bool once, bool inGroups)
+                               std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool inGroups)
     : ParameterPanel("", parts, menu),
       search_(search),
       offeredKinds_(search.kinds),
       options_(options),
+      isWanted_(isWanted),
       once_(once),
       inGroups_(inGroups),
       inside_((options & KO_SELECT_INSIDE) != 0),
@@ -107,20 +107,15 @@ SelectionPanel::~SelectionPanel() {
   options_ |= inside_ * KO_SELECT_INSIDE | crossing_ * KO_SELECT_CROSSING | single_ * KO_SELECT_SINGLE;
 }
 
-const char* SelectionPanel::Prompt() const {
-  if (single_) return "対象となる要素を指定してください。(ESC=取消)"_sj;
-  return corner_ ? "範囲の終点の位置を指定してください。(ESC=始点指示)"_sj
-                 : "範囲の始点の位置を指定してください。(ESC=取消)"_sj;
-}
-
 bool SelectionPanel::Run() {
   ShowPanel("SELECT ELEM");
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
   event.snapMask = 0xFF;
   event.rubberBand = ShowFrame;
+  event.isWanted = &isWanted_;
   for (;;) {
-    KoDSP_MSG(Prompt());
+    KoDSP_MSG(ChoosingPrompt(single_ != 0, corner_.has_value()));
     event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
     if (inGroups_) event.mask |= PEV_GRPFIND;
     if (corner_) event.mask |= PEV_CALLBACK;
@@ -133,7 +128,7 @@ bool SelectionPanel::Run() {
         break;
       case PEV_UNDO:
       case PEV_REDO: corner_.reset(); break;  // what they took out of the drawing has left the mark
-      case PEV_GETELEM: Take(reinterpret_cast<PX_NODE*>(event.data)); break;
+      case PEV_GETELEM: TakeInto(chosen_.get(), reinterpret_cast<PX_NODE*>(event.data), removes_ != 0); break;
       case PEV_GETPOS_FREE:
         if (!corner_) {
           corner_ = frameCorner = event.point;
@@ -183,21 +178,12 @@ void SelectionPanel::ChooseWay(int part) {
   SetValue(SINGLE, single_);
 }
 
-void SelectionPanel::Take(PX_NODE* element) {
-  if (removes_) {
-    KoDEL_MARKINDEX(chosen_.get(), element);
-    KoDSP_HILIGHT_OFF(element);
-  } else {
-    KoSET_MARKINDEX(chosen_.get(), element);
-    KoDSP_HILIGHT_ON(element);
-  }
-}
-
 void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
   PX_SEARCH search = search_;
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
-  const Mark found = FindUnlocked(frame ? &*frame : nullptr, search);
-  for (PX_NODE* const element : found) Take(element);
+  for (PX_NODE* const element : FindWanted(frame ? &*frame : nullptr, search, isWanted_)) {
+    TakeInto(chosen_.get(), element, removes_ != 0);
+  }
 }
 
 void SelectionPanel::Clear() {
@@ -211,8 +197,8 @@ PX_MARK* SelectionPanel::Chosen() {
 }
 
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
-                std::span<const MenuRow> menu, bool once, bool inGroups = false) {
-  SelectionPanel panel(search, *options, parts, menu, once, inGroups);
+                std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool inGroups = false) {
+  SelectionPanel panel(search, *options, parts, menu, isWanted, once, inGroups);
   *error = panel.Run() ? 0 : -1;
   KoRMENU_INIT();
   return panel.Chosen();
@@ -221,19 +207,42 @@ PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<con
 }  // namespace
 
 PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error) {
-  return Select(search, options, error, kPanel, kMenu, false);
+  return KoSEL_PBOX2_Ex(search, options, error, 0);
 }
 
 PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error) {
-  return Select(search, options, error, kTextPanel, kMenu, false, true);
+  return Select(search, options, error, kTextPanel, kMenu, {}, false, true);
 }
 
-PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits) {
-  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, true) : KoSEL_PBOX2(search, options, error);
+PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits, const KO_WANTED& isWanted) {
+  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, isWanted, true)
+                  : Select(search, options, error, kPanel, kMenu, isWanted, false);
 }
 
 PX_MARK* KoSEL_PBOX(const PX_SEARCH& search) {
   int options = KO_SELECT_INSIDE;
   int error = 0;
   return KoSEL_PBOX2(search, &options, &error);
+}
+
+// ---- for other panels ----
+
+const char* ChoosingPrompt(bool oneByOne, bool hasCorner) {
+  if (oneByOne) return "対象となる要素を指定してください。(ESC=取消)"_sj;
+  return hasCorner ? "範囲の終点の位置を指定してください。(ESC=始点指示)"_sj
+                   : "範囲の始点の位置を指定してください。(ESC=取消)"_sj;
+}
+
+std::vector<PX_NODE*> FindWanted(const DRECT* area, const PX_SEARCH& search, const KO_WANTED& isWanted) {
+  std::vector<PX_NODE*> wanted;
+  const Mark found = FindUnlocked(area, search);
+  for (PX_NODE* const element : found) {
+    if (!isWanted || isWanted(element)) wanted.push_back(element);
+  }
+  return wanted;
+}
+
+void TakeInto(PX_MARK* chosen, PX_NODE* element, bool removes) {
+  (removes ? KoDEL_MARKINDEX : KoSET_MARKINDEX)(chosen, element);
+  (removes ? KoDSP_HILIGHT_OFF : KoDSP_HILIGHT_ON)(element);
 }

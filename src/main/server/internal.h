@@ -85,9 +85,10 @@ void ForgetEvents();                   // what happened before a command began i
 
 // ---- picking ----
 
-double PickReach();                                   // how near a click must be, in drawing units
-PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
-PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
+double PickReach();                      // how near a click must be, in drawing units
+PX_MARK* FindElementsAt(DPOINT cursor);  // by the search settings in force; null for none
+bool PickElement(KO_PICK_BLOCK& pick);   // false: nothing lies there. Asks where several do
+std::intptr_t PickForCommand(std::intptr_t, std::intptr_t lParam);
 
 void Beep();
 
