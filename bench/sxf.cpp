@@ -88,7 +88,8 @@ const bench::Row kRows[] = {
     {"open 100,000 lines of SFC, to 10,000", 12, [] { OpenAnew(kManyLines()); }, [] { OpenAnew(kLines()); }},
     {"open 100,000 lines of SFC, to our own file", 10, [] { OpenAnew(kManyLines()); }, [] { OpenOwn(kManyLines()); }},
     {"save 100,000 lines as SFC, to 10,000", 12, [] { Save(kManyLines().drawing); }, [] { Save(kLines().drawing); }},
-    {"save 100,000 lines as SFC, to our own file", 15, [] { Save(kManyLines().drawing); }, [] { SaveOwn(kManyLines()); }},
+    {"save 100,000 lines as SFC, to our own file", 15, [] { Save(kManyLines().drawing); },
+     [] { SaveOwn(kManyLines()); }},
     {"open 10,000 parts of SFC, to 1,000", 12, [] { OpenAnew(kManyParts()); }, [] { OpenAnew(kParts()); }},
     {"save 10,000 parts as SFC, to 1,000", 12, [] { Save(kManyParts().drawing); }, [] { Save(kParts().drawing); }},
 };

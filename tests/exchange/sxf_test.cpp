@@ -146,7 +146,8 @@ TEST(SxfFile, SaysTheSameInBothForms) {
   std::optional<Model> written = ReadP21(P21Of(*sfc, "DATA;", report), report);
   EXPECT_THAT(report.lines, SizeIs(1));
   ASSERT_TRUE(written);
-  std::erase_if(sfc->sheet.items, [](const Item& item) { return std::holds_alternative<feature::Tiles>(item.feature); });
+  std::erase_if(sfc->sheet.items,
+                [](const Item& item) { return std::holds_alternative<feature::Tiles>(item.feature); });
   written->sheet.name = sfc->sheet.name;
   EXPECT_THAT(Describe(*written), UnorderedElementsAreArray(Describe(*sfc)));
 }

@@ -83,7 +83,7 @@ TEST_F(DrawingsOfOtherPrograms, AreSavedOnlyWhenTheFileIsWritten) {
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 0);
   command = [](const std::string& text) { std::ofstream(text.substr(text.find(' ') + 1)) << "drawing"; };
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 1);
-  EXPECT_THAT(boxes, IsEmpty());  // the plug-in says what fails
+  EXPECT_THAT(boxes, IsEmpty());                         // the plug-in says what fails
   EXPECT_EQ(GetCurrentCadWnd()->document.fileName, "");  // a copy for others
 }
 
