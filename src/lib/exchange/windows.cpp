@@ -125,7 +125,8 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
   const auto hasOther = [&] { return HasAngle(mark) || mark == 10; };
   const auto show = [&] {
     length = size().length;
-    other = HasAngle(mark) ? size().angle / kDegree : size().second;
+    constexpr double kStored = 1e4;  // parts of a degree: what a file keeps of radians
+    other = HasAngle(mark) ? std::round(size().angle / kDegree * kStored) / kStored : size().second;
   };
   const auto keep = [&] {
     if (!isShown()) return;
