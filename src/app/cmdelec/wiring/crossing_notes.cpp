@@ -5,6 +5,7 @@
 #include "app/cmdelec/wiring/run_editor.h"
 #include "lib/shared/crossing_note.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/layer_name.h"
 #include "lib/widgets/widgets.h"
 
 namespace {
