@@ -14,15 +14,15 @@ class ChoosingCommand : public DrawCommand {
   };
   ChoosingCommand(const char* section, std::span<const PanelPart> parts, Ids ids, std::span<const MenuRow> menu = {},
                   SettingsFile file = {})
-      : DrawCommand(section, parts, menu, std::move(file)), ids_(ids) {}
+      : DrawCommand(section, parts, menu, std::move(file)), parts_(parts), ids_(ids) {}
 
   virtual Awaited Wants() const = 0;  // kinds, and what else they must be
   virtual void OnDone() = 0;          // with chosen_, which is not empty
   virtual void OnOtherPart(int /*part*/, int /*before*/) {}
   virtual std::vector<Parameter> OtherParameters() { return {}; }
 
-  // From OnDone(), when the panel goes on to ask what is to become of them: nothing else is chosen until ESC or
-  // StartAgain().
+  // From OnDone(), where another panel (ChangePanel) asks what is to become of them: nothing else is chosen until ESC
+  // or StartAgain().
   void EndChoosing() { isChosen_ = true; }
   bool IsChoosing() const { return !isChosen_; }
   bool Removes() const { return removes_ != 0; }  // what is taken leaves the chosen ones
@@ -30,6 +30,7 @@ class ChoosingCommand : public DrawCommand {
   void DropChosen();  // what comes next is another choice
 
   bool Choose() override;
+  void MakePanel() override { ChangePanel(parts_); }
   const char* Prompt() const override;
   bool FigureBegun() const override { return corner_.has_value(); }
   void DropFigure() override { corner_.reset(); }
@@ -44,6 +45,7 @@ class ChoosingCommand : public DrawCommand {
   void ChooseWay(int part);
   void Take(std::span<PX_NODE* const> elements);
 
+  const std::span<const PanelPart> parts_;
   const Ids ids_;
   int removes_ = 0;
   int inside_ = 1;

@@ -8,6 +8,8 @@ namespace {
 std::string argumentText;
 platform::WindowId ownerWindow = 0;
 CCmdBase* runningCommand = nullptr;
+PX_DB* givenDrawing = nullptr;
+int cmdResult = 0;
 
 constinit const CommandEntry* firstEntry = nullptr;
 
@@ -22,6 +24,17 @@ bool DispatchCommand(const CommandText& text) {
   if (command == nullptr) return false;
   RunCommand(*command);
   return true;
+}
+
+int Start(platform::WindowId owner, const char* text, PX_DB* drawing) {
+  ServeOwner(owner);
+  givenDrawing = drawing;
+  cmdResult = 0;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { givenDrawing = nullptr; });
+  if (DispatchCommand(ParseCommandText(text))) return cmdResult;
+  platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
+                "エラー"_sj, platform::Icon::Warning);
+  return -1;
 }
 
 }  // namespace
@@ -40,6 +53,9 @@ const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
 
+PX_DB* GivenDrawing() { return givenDrawing; }
+void SetCmdResult(int result) { cmdResult = result; }
+
 void ServeOwner(platform::WindowId owner) {
   static char ownModule;  // its address names this plug-in
   const KO_SYSPARA_TABLE table{&ownModule};
@@ -57,34 +73,30 @@ int RubberBandCallback(DPOINT cursor, int /*flag*/) {
   return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor);
 }
 
+// Only the first word that begins so names the command: a path may hold the same letters.
 CommandText ParseCommandText(std::string_view text) {
-  std::string name;
-  std::string arguments;
-  bool inName = false;
-  while (!text.empty()) {
-    const std::string_view character = text.substr(0, platform::CharacterLength(text));
-    if (character == " " || character == "\t") inName = false;
-    if (!inName && (text.starts_with("/C:") || text.starts_with("/c:"))) {
-      inName = true;
-      text.remove_prefix(3);
-      continue;
-    }
-    (inName ? name : arguments) += character;
-    text.remove_prefix(character.size());
+  const auto isBlank = [](char c) { return c == ' ' || c == '\t'; };
+  std::size_t begin = 0;
+  while (begin < text.size() &&
+         !((begin == 0 || isBlank(text[begin - 1])) && platform::EqualIgnoringCase(text.substr(begin, 3), "/C:"))) {
+    begin += platform::CharacterLength(text.substr(begin));
   }
-  return {std::string(platform::Trimmed(name)), std::string(platform::Trimmed(arguments))};
+  const std::string_view rest = text.substr(std::min(begin + 3, text.size()));
+  const std::size_t end = std::min(rest.find_first_of(" \t"), rest.size());  // no double-byte character holds one
+  const std::string arguments = std::string(text.substr(0, begin)).append(rest.substr(end));
+  return {std::string(rest.substr(0, end)), std::string(platform::Trimmed(arguments))};
 }
 
 extern "C" {
 
-EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
-  ServeOwner(owner);
-  if (!DispatchCommand(ParseCommandText(text))) {
-    platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
-                  "エラー"_sj, platform::Icon::Warning);
-  }
-  return 0;
+EXPORTED int StartCmd(platform::WindowId owner, const char* text) { return Start(owner, text, nullptr); }
+EXPORTED int StartCmdEx(platform::WindowId owner, const char* text, PX_DB* drawing) {
+  return Start(owner, text, drawing);
 }
+
+// Around StartCmdEx. The product is that of a program without our main window.
+EXPORTED int StartProduct(const char* /*product*/) { return 0; }
+EXPORTED int EndProduct() { return 0; }
 
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }

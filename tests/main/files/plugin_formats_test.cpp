@@ -31,7 +31,12 @@ class DrawingsOfOtherPrograms : public RunningProgram {
       file << "<item>x," << id << ",testcmd.dll /" << id << "</item>";
     file << "</data></Test></CmdGroup></CadAppCmd>";
     file.close();
-    GetCadSystem().commands.ReadRegistry(registry);
+    CCadAppCmd& commands = GetCadSystem().commands;  // the first one of an id counts
+    std::destroy_at(&commands);
+    std::construct_at(&commands);
+    commands.ReadRegistry(registry);
+    commands.ReadRegistry();
+    commands.ReadRegistry(UserFolder() / "commands.def");
   }
 
   static std::string MakeFile(const char* name) {
@@ -76,16 +81,15 @@ TEST_F(DrawingsOfOtherPrograms, AreSavedOnlyWhenTheFileIsWritten) {
   MarkDocumentModified();
   command = [](const std::string&) {};
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 0);
-  EXPECT_EQ(boxes.size(), 1U);
   command = [](const std::string& text) { std::ofstream(text.substr(text.find(' ') + 1)) << "drawing"; };
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 1);
-  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_THAT(boxes, IsEmpty());                         // the plug-in says what fails
   EXPECT_EQ(GetCurrentCadWnd()->document.fileName, "");  // a copy for others
 }
 
 TEST_F(DrawingsOfOtherPrograms, BecomeOurOwnWhereNobodyWritesTheirKind) {
   CCadwinView* const view = GetCurrentCadWnd();
-  SetDocumentFileName(view, (UserFolder() / "a.jww").string());
+  SetDocumentFileName(view, (UserFolder() / "a.jwc").string());
   EXPECT_EQ(SaveDrawingFileAs(view, 2), 1);  // the window for names offers one
   EXPECT_EQ(view->document.fileName, (UserFolder() / "a.kcf").string());
 }

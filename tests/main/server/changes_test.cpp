@@ -147,7 +147,7 @@ TEST_F(Changes, PutWhatIsNewAndKeepWhatIsNot) {
   EXPECT_EQ(Now(),
             "line 0,0 10,0\n"
             "line 0,0 9,9\n"
-            "group tag8=6\n"
+            "group tag8=6 data=\"0:pipe\"\n"
             "  line 0,0 50,0 tag8=1\n"
             "  text 5,5 3 \"20A\" tag210=9\n"
             "  group\n"
