@@ -129,7 +129,8 @@ void WriteCeiling(const fs::path& folder, int number, std::string_view name, con
     shape.Line("NAME", platform::FromUtf8(name));
     for (const char* const value : {"A,300", "B,600", "C,20"}) shape.Line({value, 1}, value + 2);
     shape.Line("POS1", "0,0");
-    shape.Line("POS2", '(' + std::string(width) + ")/2,(" + std::string(height) + ")/2");
+    const std::string half = joints == 0 ? ")/2" : "-C)/2";  // the joints lie right of the tile and above it
+    shape.Line("POS2", '(' + std::string(width) + half + ",(" + std::string(height) + half);
     shape.Frame(repeat);
     shape.Draw(fields.at(at));
     shape.Save(folder / platform::Format("ceiling%d_%d.mst", number, joints));
