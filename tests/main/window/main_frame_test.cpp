@@ -81,7 +81,6 @@ TEST_F(MainWindow, TakesNoPointFromTheClickThatBringsADrawingToTheFront) {
 TEST_F(MainWindow, HasEachCommandInItsMenusUnderALetterOfItsOwn) {
   std::set<int> commands;
   for (const QMenu* const menu : frame->menuBar()->findChildren<QMenu*>()) {
-    if (menu->title().isEmpty()) continue;  // repeats what the bar has no room for
     std::set<QString> letters;
     for (const QAction* const row : menu->actions()) {
       commands.insert(row->data().toInt());
