@@ -126,7 +126,8 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
   const auto hasOther = [&] { return HasAngle(mark) || mark == 10; };
   const auto show = [&] {
     length = mark == 10 ? size().second : size().length;
-    other = mark == 10 ? size().length : size().angle / kDegree;
+    constexpr double kStored = 1e4;  // parts of a degree: what a file keeps of radians
+    other = mark == 10 ? size().length : std::round(size().angle / kDegree * kStored) / kStored;
   };
   const auto keep = [&] {
     (mark == 10 ? size().second : size().length) = length;
