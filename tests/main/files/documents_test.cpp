@@ -353,7 +353,7 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   const std::filesystem::path run = GetBackupFolder() / "run-1";
   std::filesystem::create_directories(run);
   std::ofstream(run / "lock").flush();
-  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf", true));
+  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf"));
   EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
 
   platform::FileLock others;
