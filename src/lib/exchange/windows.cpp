@@ -48,7 +48,8 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   QListWidget list;
   list.setMinimumSize(560, 240);
   for (const std::string& line : lines) list.addItem(platform::ToQt(line));
-  Dialog(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")}).Run();
+  Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
+  window.Run();
 }
 
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings) {
@@ -124,7 +125,8 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
   const auto hasOther = [&] { return HasAngle(mark) || mark == 10; };
   const auto show = [&] {
     length = size().length;
-    other = HasAngle(mark) ? size().angle / kDegree : size().second;
+    constexpr double kStored = 1e4;  // parts of a degree: what a file keeps of radians
+    other = HasAngle(mark) ? std::round(size().angle / kDegree * kStored) / kStored : size().second;
   };
   const auto keep = [&] {
     if (!isShown()) return;

@@ -188,7 +188,9 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     other.Release();
     SwitchToCadWnd(view);
     if (SaveWithPlugin(name, format->writer) == 0) return 0;
-    if (isOwn) NoteDocumentFile(document);
+    if (!isOwn) return 1;
+    NoteDocumentFile(document);
+    SetDocumentModified(view, false);
     return 1;
   }
   AddPreview(document);
