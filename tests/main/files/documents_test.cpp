@@ -369,6 +369,18 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   EXPECT_FALSE(std::filesystem::exists(run));
 }
 
+TEST_F(DrawingFiles, ThatAreOpenForReferenceTakeNoElementFromAnother) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_MARK* const mark = PXioCreateMark(db);
+  PXioSetMark(AppendLine({0, 0, 0}, {10, 20, 0}), mark);
+  SetReferenceMode(OpenNewCadWnd(), true);
+  EXPECT_EQ(KoMOVE_ELMS(mark), nullptr);
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCadWndElementCount(), 0);
+  EXPECT_EQ(PXioGetElmNum(db), 1);
+  PXioDestroyMark(mark);
+}
+
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {
   ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
   const auto before = platform::ReadFile(Path("plan.kcf"));
