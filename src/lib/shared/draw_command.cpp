@@ -114,9 +114,9 @@ bool DrawCommand::ChooseElements(std::uint32_t kinds, int& options, bool once) {
   return error == 0;
 }
 
-bool DrawCommand::ChooseTexts(int& options) {
+bool DrawCommand::ChooseTexts(int& options, std::uint32_t within) {
   int error = 0;
-  chosen_.reset(KoSEL_PBOX_TextAttr(SearchFor(PX_KIND_TEXT), &options, &error));
+  chosen_.reset(KoSEL_PBOX_TextAttr(SearchFor(PX_KIND_TEXT | within), &options, &error));
   return chosen_ != nullptr;
 }
 

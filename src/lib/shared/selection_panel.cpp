@@ -53,7 +53,7 @@ constexpr MenuRow kSmallMenu[] = {
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 bool once, bool inGroups);
+                 bool once, bool ofTexts);
   ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
@@ -68,13 +68,15 @@ class SelectionPanel final : ParameterPanel {
   void Take(PX_NODE* element);
   void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
   void Clear();
+  PX_SEARCH Sought() const;
+  bool IsWanted(PX_NODE* element) const;
 
   PX_SEARCH search_;  // narrowed down
   const std::uint32_t offeredKinds_;
   int& options_;
   bool once_;
-  const bool inGroups_;
-  const GroupSearch members_{inGroups_};
+  const bool ofTexts_;  // and of those in groups and in dimensions, where these kinds are sought, too
+  const GroupSearch members_{ofTexts_ && offeredKinds_ != PX_KIND_TEXT};
 
   int removes_ = 0;
   int inside_;
@@ -93,13 +95,13 @@ int ShowFrame(DPOINT cursor, int) {
 }
 
 SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
-                               std::span<const MenuRow> menu, bool once, bool inGroups)
+                               std::span<const MenuRow> menu, bool once, bool ofTexts)
     : ParameterPanel("", parts, menu),
       search_(search),
       offeredKinds_(search.kinds),
       options_(options),
       once_(once),
-      inGroups_(inGroups),
+      ofTexts_(ofTexts),
       inside_((options & KO_SELECT_INSIDE) != 0),
       crossing_((options & KO_SELECT_CROSSING) != 0),
       single_((options & KO_SELECT_SINGLE) != 0) {
@@ -127,9 +129,10 @@ bool SelectionPanel::Run() {
   for (;;) {
     KoDSP_MSG(Prompt());
     event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
-    if (inGroups_) event.mask |= PEV_GRPFIND;
+    const PX_SEARCH sought = Sought();
+    if (search_.kinds != sought.kinds) event.mask |= PEV_GRPFIND;
     if (corner_) event.mask |= PEV_CALLBACK;
-    KoSET_SERCHMASK(&search_);
+    KoSET_SERCHMASK(&sought);
     switch (KoGET_EVENT(&event)) {
       case 0: return false;
       case PEV_ESC:
@@ -162,7 +165,7 @@ bool SelectionPanel::OnPart(int part) {
     case INSIDE:
     case CROSSING:
     case SINGLE: ChooseWay(part); break;
-    case KINDS: AskForKinds(search_, offeredKinds_); break;
+    case KINDS: AskForKinds(search_, offeredKinds_, ofTexts_); break;
     case COLOURS: AskForColours(search_); break;
     case LINE_TYPES: AskForLineTypes(search_); break;
     case ALL: TakeFound({}); break;
@@ -188,7 +191,23 @@ void SelectionPanel::ChooseWay(int part) {
   SetValue(SINGLE, single_);
 }
 
+PX_SEARCH SelectionPanel::Sought() const {
+  PX_SEARCH search = search_;
+  if (ofTexts_) search.kinds &= PX_KIND_TEXT;
+  return search;
+}
+
+bool SelectionPanel::IsWanted(PX_NODE* element) const {
+  if (!ofTexts_) return true;
+  std::uint32_t within = 0;
+  for (PX_NODE* group = KoGET_OWNER(element); group != nullptr; group = KoGET_OWNER(group)) {
+    within |= Read(group).type == PX_TYPE_GROUP2 ? PX_KIND_GROUP2 : PX_KIND_GROUP;
+  }
+  return (search_.kinds & within) == within;
+}
+
 void SelectionPanel::Take(PX_NODE* element) {
+  if (!IsWanted(element)) return;
   if (removes_) {
     KoDEL_MARKINDEX(chosen_.get(), element);
     KoDSP_HILIGHT_OFF(element);
@@ -199,7 +218,7 @@ void SelectionPanel::Take(PX_NODE* element) {
 }
 
 void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
-  PX_SEARCH search = search_;
+  PX_SEARCH search = Sought();
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
   const Mark found = FindUnlocked(frame ? &*frame : nullptr, search);
   for (PX_NODE* const element : found) Take(element);
@@ -216,8 +235,8 @@ PX_MARK* SelectionPanel::Chosen() {
 }
 
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
-                std::span<const MenuRow> menu, bool once, bool inGroups = false) {
-  SelectionPanel panel(search, *options, parts, menu, once, inGroups);
+                std::span<const MenuRow> menu, bool once, bool ofTexts = false) {
+  SelectionPanel panel(search, *options, parts, menu, once, ofTexts);
   *error = panel.Run() ? 0 : -1;
   KoRMENU_INIT();
   return panel.Chosen();

@@ -280,7 +280,7 @@ namespace {
 // Commands get points in the input scale, but for what is only a place on the screen.
 std::intptr_t GiveNext(InputWait& wait, KO_EVENT_BLOCK& block) {
   constexpr std::intptr_t kWithPoint =
-      PEV_GETPOS | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
+      PEV_GETPOS | PEV_GETPOS_FREE | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
   const std::intptr_t event = wait.Next(block);
   if ((event & kWithPoint) != 0) block.point = ToInputScale(GetCurrentCadWnd(), block.point);
   return event;
