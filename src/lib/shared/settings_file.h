@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "platform/data_folder.h"
+
 class SettingsFile {
  public:
   explicit SettingsFile(std::string_view name);
@@ -16,3 +18,5 @@ class SettingsFile {
  private:
   std::string path_;
 };
+
+platform::DataFolder ConfiguredFolder(const char* what);  // the one that the program's settings name for it, as "BUHIN"

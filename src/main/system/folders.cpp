@@ -6,24 +6,12 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "main/system/system.h"
+#include "platform/data_folder.h"
 #include "platform/files.h"
 #include "platform/modules.h"
 #include "platform/ui/message_box.h"
 
 namespace {
-
-constexpr std::size_t kPathSize = 260;
-
-std::filesystem::path FileIn(const std::filesystem::path& folder, std::string_view name, int dataKind) {
-  char path[kPathSize];
-  Kolib_GetDataPath(dataKind, path, std::string(name).c_str(), 0);
-  return platform::PathBelow(folder, path);
-}
-
-bool Exists(const std::filesystem::path& path) {
-  std::error_code error;
-  return std::filesystem::exists(path, error);
-}
 
 std::filesystem::path DocumentsDataFolder() {
   const QString documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
@@ -64,31 +52,25 @@ void ReportMissingSettings(const std::filesystem::path& path) {
                 "エラー"_sj, platform::Icon::Error);
 }
 
+platform::DataFolder FolderOf(int dataKind) {
+  char name[260] = "";
+  Kolib_GetDataPath(dataKind, name, nullptr, 0);
+  return platform::DataFolder(name);
+}
+
 std::filesystem::path GetInstalledFile(std::string_view name, int dataKind) {
-  return FileIn(GetExeDir(), name, dataKind);
+  return FolderOf(dataKind).Installed(name);
 }
 
 std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind) {
-  const std::filesystem::path own = FileIn(GetUserDataFolder(), name, dataKind);
-  if (Exists(own)) return own;
-  const std::filesystem::path installed = GetInstalledFile(name, dataKind);
-  if (!Exists(installed)) ReportMissingSettings(installed);
-  return installed;
+  const std::filesystem::path file = FolderOf(dataKind).Find(name);
+  std::error_code error;
+  if (!std::filesystem::exists(file, error)) ReportMissingSettings(file);
+  return file;
 }
 
 std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind) {
-  const std::filesystem::path own = MakeUserFile(name, dataKind);
-  if (Exists(own)) return own;
-  if (const std::optional<std::string> installed = platform::ReadFile(GetInstalledFile(name, dataKind))) {
-    platform::FileWriter writer(own);
-    if (writer.Write(installed->data(), installed->size())) writer.Commit();
-  }
-  return own;
+  return FolderOf(dataKind).OwnCopy(name);
 }
 
-std::filesystem::path MakeUserFile(std::string_view name, int dataKind) {
-  const std::filesystem::path own = FileIn(GetUserDataFolder(), name, dataKind);
-  std::error_code ignored;  // who writes there notices
-  std::filesystem::create_directories(own.parent_path(), ignored);
-  return own;
-}
+std::filesystem::path MakeUserFile(std::string_view name, int dataKind) { return FolderOf(dataKind).Own(name); }

@@ -12,6 +12,7 @@
 #include "main/files/file_backup.h"
 #include "main/server/handlers.h"
 #include "main/system/settings.h"
+#include "platform/data_folder.h"
 #include "platform/ini.h"
 
 namespace platform {
@@ -41,6 +42,7 @@ std::filesystem::path GetBackupFolder();                          // for copies 
 // Settings files, also of other kinds than ini: the user's own where there is one, the program's otherwise. The kind
 // names the folder in the program's and the user's, as Kolib_GetDataPath does.
 enum DataKind { kBaseData = 0, kSettingsData = 7, kElectricalData = 10 };
+platform::DataFolder FolderOf(int dataKind);
 std::filesystem::path GetUserSettingsFile(std::string_view name, int dataKind);
 std::filesystem::path GetInstalledFile(std::string_view name, int dataKind);
 std::filesystem::path MakeUserSettingsFile(std::string_view name, int dataKind);  // to write: the user gets an own one

@@ -2,27 +2,15 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/shared/geometry.h"
+#include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
-#include "platform/modules.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 constexpr const char* kSubject = "ハッチング"_sj;
-
-void ReadFolder(const fs::path& folder, std::map<std::string, PatternFile>& patterns) {
-  constexpr std::size_t kMostPatterns = 400;
-  std::error_code error;
-  for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-    if (!platform::EqualIgnoringCase(entry.path().extension().string(), ".hpt")) continue;
-    std::optional<PatternFile> pattern = ReadPattern(entry.path());
-    if (!pattern) continue;
-    const std::string fileName = platform::NameOf(entry.path().filename());
-    if (patterns.size() < kMostPatterns || patterns.contains(fileName)) patterns[fileName] = std::move(*pattern);
-  }
-}
 
 PX_ELEMENT LineThrough(DPOINT base, double angle, double length, const PX_ELEMENT& attributes) {
   PX_ELEMENT line = attributes;
@@ -83,16 +71,16 @@ std::optional<PatternFile> ReadPattern(const fs::path& file) {
   return pattern;
 }
 
-fs::path OwnPatternFolder() { return platform::UserFolder() / "BUHIN" / "HATCH"; }
+platform::DataFolder PatternFolder() { return ConfiguredFolder("BUHIN").Below("HATCH"); }
 
 std::vector<PatternFile> ReadPatterns() {
-  char parts[260] = "";
-  KoGetConfigPath("BUHIN", parts);
-  std::map<std::string, PatternFile> found;
-  ReadFolder(platform::PathBelow(platform::PathOf(parts), "HATCH"), found);
-  ReadFolder(OwnPatternFolder(), found);
+  constexpr std::size_t kMostPatterns = 400;
+  const platform::DataFolder folder = PatternFolder();
   std::vector<PatternFile> patterns;
-  for (auto& [name, pattern] : found) patterns.push_back(std::move(pattern));
+  for (const std::string& name : folder.Files(".hpt")) {
+    std::optional<PatternFile> pattern = ReadPattern(folder.Find(name));
+    if (pattern && patterns.size() < kMostPatterns) patterns.push_back(std::move(*pattern));
+  }
   std::ranges::stable_sort(patterns, {}, &PatternFile::number);
   for (std::size_t i = 1; i < patterns.size(); ++i) {  // a file from elsewhere may have the number of another one
     patterns[i].number = std::max(patterns[i].number, patterns[i - 1].number + 1);

@@ -3,8 +3,9 @@
 
 #include <filesystem>
 
-#include "lib/shared/region/hatching.h"
 #include "lib/parts/shape_master.h"
+#include "lib/shared/region/hatching.h"
+#include "platform/data_folder.h"
 
 struct PX_DB;
 
@@ -23,7 +24,7 @@ struct PatternFile {
 std::optional<PatternFile> ReadPattern(const std::filesystem::path& file);
 PatternFile PatternFrom(std::string_view text);
 std::vector<PatternFile> ReadPatterns();
-std::filesystem::path OwnPatternFolder();  // where changed and new ones are written
+platform::DataFolder PatternFolder();
 
 // A pattern in the size and the direction that it is to have.
 struct HatchStyle {

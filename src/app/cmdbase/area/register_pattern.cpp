@@ -153,7 +153,8 @@ bool CDrawHatchPattern::SaveList(std::span<const PatternFile> deleted) {
   for (const PatternFile& pattern : patterns_) {
     if (pattern.number == pattern.shape.Number("KEY3")) continue;
     const std::optional<std::string> text = platform::ReadFile(pattern.path);
-    if (!text || !WritePattern(OwnPatternFolder() / pattern.path.filename(), Numbered(*text, pattern.number))) {
+    if (!text || !WritePattern(PatternFolder().Own(platform::NameOf(pattern.path.filename())),
+                               Numbered(*text, pattern.number))) {
       Warn("ファイルオープン失敗"_sj);
     }
   }
@@ -237,7 +238,7 @@ bool CDrawHatchPattern::Save(const std::string& name, const std::string& figure)
     return refuse(
         "ファイルを作成できない名前です。違う名前を入力してください。\n( 注 ) \\ / : * ? \" < > | , はファイル名に使用できません。"_sj);
   }
-  const fs::path file = platform::PathBelow(OwnPatternFolder(), name + ".hpt");
+  const fs::path file = PatternFolder().Own(name + ".hpt");
   const auto old = std::ranges::find_if(
       patterns_, [&](const PatternFile& pattern) { return pattern.path.filename() == file.filename(); });
   if (old != patterns_.end() && old->kind != PatternFile::REGISTERED) {

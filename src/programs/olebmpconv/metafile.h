@@ -1,0 +1,5 @@
+#pragma once
+
+#include <QImage>
+
+QImage PlayMetafile(QByteArray metafile, QSize size);  // null when it is none

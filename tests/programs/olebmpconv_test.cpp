@@ -1,0 +1,93 @@
+#include <gsf/gsf-outfile-msole.h>
+#include <gsf/gsf-output-stdio.h>
+#include <gsf/gsf-utils.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <cstring>
+#include <filesystem>
+
+#include "platform/files.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string Words(std::initializer_list<std::int32_t> words) {
+  return {reinterpret_cast<const char*>(std::data(words)), words.size() * 4};
+}
+
+// A document with one object that looks like the picture.
+void WriteDocument(const fs::path& path, std::int32_t format, const std::string& picture) {
+  const std::string bytes =
+      Words({-1, format, 4, 1, -1, 2, 0, 1000, 1000, static_cast<std::int32_t>(picture.size())}) + picture;
+  gsf_init();
+  GsfOutput* const file = gsf_output_stdio_new(path.c_str(), nullptr);
+  GsfOutfile* const document = gsf_outfile_msole_new(file);
+  GsfOutput* const object = gsf_outfile_new_child(document, "Embedding 1", TRUE);
+  GsfOutput* const stream = gsf_outfile_new_child(GSF_OUTFILE(object), "\2OlePres000", FALSE);
+  gsf_output_write(stream, bytes.size(), reinterpret_cast<const guint8*>(bytes.data()));
+  for (GsfOutput* const each : {stream, object, GSF_OUTPUT(document)}) {  // the last one closes the file, too
+    gsf_output_close(each);
+    g_object_unref(each);
+  }
+  g_object_unref(file);
+}
+
+// A blue square that fills a window of 100 by 100.
+std::string Metafile() {
+  std::string records;
+  const auto record = [&](std::uint16_t function, std::initializer_list<std::uint16_t> words) {
+    records += Words({static_cast<std::int32_t>(words.size() + 3)});
+    records.append(reinterpret_cast<const char*>(&function), 2);
+    records.append(reinterpret_cast<const char*>(std::data(words)), words.size() * 2);
+  };
+  record(0x020B, {0, 0});             // where the window begins
+  record(0x020C, {100, 100});         // and its size
+  record(0x02FC, {0, 0, 0x00FF, 0});  // a brush: 0x00BBGGRR in two words
+  record(0x012D, {0});
+  record(0x041B, {100, 100, 0, 0});
+  record(0, {});
+  const std::uint16_t head[] = {1, 9, 0x300, static_cast<std::uint16_t>(records.size() / 2 + 9), 0, 1, 7, 0, 0};
+  return std::string(reinterpret_cast<const char*>(head), sizeof head) + records;
+}
+
+int Convert(const fs::path& path, const char* switches) {
+  return std::system(
+      (PROGRAM_DIR "/olebmpconv " + std::string(switches) + ' ' + path.string() + " 2>/dev/null").c_str());
+}
+
+struct OleBmpConv : testing::Test {
+  const fs::path path = fs::temp_directory_path() / ("a " + std::to_string(getpid()) + ".ole");
+  const fs::path bitmap = path.string() + ".bmp";
+  ~OleBmpConv() override { fs::remove(path), fs::remove(bitmap); }
+};
+
+TEST_F(OleBmpConv, WritesTheObjectsPictureAsPixelsInMemory) {
+  const std::string red = Words({40, 1, 1, 1 | 24 << 16, 0, 4, 0, 0, 0, 0}) + std::string("\x00\x00\xFF\x00", 4);
+  struct Case {
+    std::int32_t format;
+    std::string picture, pixel;
+  };
+  for (const Case& c :
+       {Case{8, red, std::string("\x00\x00\xFF", 3)}, Case{3, Metafile(), std::string("\xFF\x00\x00", 3)}}) {
+    WriteDocument(path, c.format, c.picture);
+    ASSERT_EQ(Convert(path, "/X30 /Y20"), 0) << c.format;
+    const std::string written = platform::ReadFile(bitmap).value_or("");
+    ASSERT_EQ(written.size(), 40U + 92 * 20);  // rows end at a multiple of four bytes
+    EXPECT_EQ(written.substr(0, 16), Words({40, 30, 20, 1 | 24 << 16}));
+    EXPECT_EQ(written.substr(40 + 92 * 10 + 45, 3), c.pixel) << c.format;
+    EXPECT_FALSE(fs::exists(path));
+  }
+}
+
+TEST_F(OleBmpConv, KeepsWhatItCannotDraw) {
+  WriteDocument(path, 14, "no metafile of this kind");
+  for (const char* switches : {"/X30 /Y20", "/x30 /y20", "/X30"}) {
+    EXPECT_NE(Convert(path, switches), 0) << switches;
+    EXPECT_TRUE(fs::exists(path));
+    EXPECT_FALSE(fs::exists(bitmap));
+  }
+}
+
+}  // namespace
