@@ -437,7 +437,8 @@ bool Runner::SavePreview(const std::filesystem::path& file, plot::Placement plac
   placement.scale *= info.scale;
   plot::Environment environment(plot::Environment::kPrinter, info);
   const auto styles = std::make_unique<PX_STYLES>();
-  const PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  look.space = KoGetSpace();
   QImage picture;
   return plot::DrawPreview(drawing, look, {info.paperWidth, info.paperHeight}, placement, kSize, picture) ==
              plot::Result::Done &&
