@@ -5,9 +5,17 @@ use warnings;
 
 # What a folder may include besides itself. The first name that fits counts.
 my $base = 'platform|lib/records|lib/curves';
+my $kit = "$base|lib/(drawdb|cadapi|widgets|shared)";
 my @arrows = (
   ['platform|lib/records', 'lib/records'], ['lib/curves', 'lib/records'], ['lib/(drawdb|cadapi)', $base],
-  ['lib/widgets', "$base|lib/drawdb"], ['lib/plot', "$base|lib/\\w+"],
+  ['lib/widgets', "$base|lib/drawdb"], ['lib/plot', "$base|lib/(drawdb|cadapi|widgets)"],
+  ['lib/shared', "$base|lib/(cadapi|widgets)"],
+  ['lib/(parts|exchange)', $kit], ['lib/takeoff', "$kit|lib/(parts|plot)"], ['lib/piping', "$kit|lib/parts"],
+  ['app/cmd(elec|arch)', "$kit|lib/(parts|takeoff)"],
+  ['app/(piping|cmdwater|cmdmech)', "$kit|lib/(parts|takeoff|piping)|app/piping"],
+  ['app/(sxfio|jwwio|convtools)', "$kit|lib/(exchange|plot)"], ['app/\w+', "$kit|lib/(plot|parts)"],
+  ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
+  ['lib/widgets', "$base|lib/drawdb"], ['lib/(plot|exchange)', "$base|lib/\\w+"],
   ['lib/\w+', "$base|lib/(?!drawdb)\\w+"], ['app/\w+', "$base|lib/\\w+"], ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;

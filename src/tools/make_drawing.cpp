@@ -1,5 +1,5 @@
-// Writes a drawing from a text file: make-drawing TEXT DRAWING. What the text says about the drawing itself stands
-// before its elements:
+// Writes a drawing, or a part (.okcf), from a text file: make-drawing TEXT DRAWING. What the text says about the
+// drawing itself stands before its elements:
 //
 //   name "１階 電気設備図"     author "…"     remarks "…"
 //   paper 420 297 0x13        millimetres and the paper's code
@@ -69,7 +69,8 @@ void Make(const std::string& text, const char* path, PX_DB& db) {
   if (!element_text::ReadElements(std::string_view(text).substr(std::min(at, text.size())), db, error)) {
     throw std::runtime_error("elements, " + error);
   }
-  if (PXioSaveFileOfVTX(path, &db, nullptr) == 0) throw std::runtime_error(std::string("can't write ") + path);
+  const auto save = std::string_view(path).ends_with(".okcf") ? PXioSaveFileOfVTU : PXioSaveFileOfVTX;
+  if (save(path, &db, nullptr) == 0) throw std::runtime_error(std::string("can't write ") + path);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QImage>
+#include <QPlainTextEdit>
+#include <QRegularExpression>
 
 #include <cmath>
 #include <cstdio>
@@ -21,6 +23,7 @@
 #include "main/window/cad_frame.h"
 #include "main/window/window.h"
 #include "platform/text.h"
+#include "tools/element_text/element_data.h"
 #include "tools/element_text/element_text.h"
 
 namespace {
@@ -31,7 +34,7 @@ constexpr int kMostRefusals = 2000;    // a tick each
 constexpr int kBusyTicks = 30 * 1000;  // half a minute of work is a hang
 
 // The lines are the same when they differ only in numbers, by no more than a millionth.
-bool IsSameElement(const std::string& expected, const std::string& found) {
+bool IsSameLine(const std::string& expected, const std::string& found) {
   const char* a = expected.c_str();
   const char* b = found.c_str();
   while (*a != '\0' && *b != '\0') {
@@ -48,6 +51,24 @@ bool IsSameElement(const std::string& expected, const std::string& found) {
     }
   }
   return *a == *b;
+}
+
+// What plug-ins keep with the element, taken from its line.
+std::string TakeData(std::string& line) {
+  for (const std::string& word : element_text::WordsOf(line)) {
+    if (!word.starts_with("data=")) continue;
+    line.erase(line.find(" " + word), word.size() + 1);
+    return element_text::Unquoted(std::string_view(word).substr(5));
+  }
+  return "";
+}
+
+// Only those fields of the data count that are expected.
+bool IsSameElement(std::string expected, std::string found) {
+  const std::string fields = TakeData(expected);
+  const std::string data = TakeData(found);
+  return IsSameLine(expected, found) &&
+         (fields.empty() || (!data.empty() && element_text::HasFields(element_text::DataOfText(data), fields)));
 }
 
 std::vector<std::string> Lines(const std::string& text) {
@@ -84,7 +105,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
-    {"file", &Runner::File, 1},
+    {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},
 };
 // clang-format on
 
@@ -132,6 +153,7 @@ void Runner::Tick() {
 void Runner::GiveAnswer(QWidget* dialog) {
   if (std::exchange(answerIsDue_, true)) return;
   lastMessage_ = DialogText(dialog);
+  if (const auto* const log = dialog->findChild<QPlainTextEdit*>()) lastLog_ = log->toPlainText().toStdString();
   if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
   QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
     answerIsDue_ = false;
@@ -377,6 +399,20 @@ void Runner::Shown(const Step& step) {
   if (prompt.find(step.rest) == std::string::npos && lastMessage_.find(step.rest) == std::string::npos) {
     Fail("\"" + step.rest + "\" is not shown, but \"" + prompt + "\" and \"" + lastMessage_ + "\"");
   }
+}
+
+// What differs from run to run, as times and folders, is a "*".
+void Runner::Logged(const Step& step) {
+  const std::vector<std::string> expected = Unindented(step.block);
+  std::vector<std::string> found = Lines(lastLog_);
+  std::erase(found, "");
+  const auto isAlike = [](const std::string& want, const std::string& have) {
+    QString pattern = QRegularExpression::escape(QString::fromStdString(want));
+    pattern.replace(QStringLiteral("\\*"), QStringLiteral(".*"));
+    const QRegularExpression whole(QRegularExpression::anchoredPattern(pattern));
+    return whole.match(QString::fromStdString(have)).hasMatch();
+  };
+  if (!std::ranges::equal(expected, found, isAlike)) Fail("the last log is\n" + lastLog_);
 }
 
 void Runner::Dump(const Step& step) {

@@ -55,6 +55,7 @@ class Runner {
   void Given(const Step& step);
   void Expect(const Step& step);
   void Shown(const Step& step);
+  void Logged(const Step& step);
   void Dump(const Step& step);
   void Picture(const Step& step);
   void Print(const Step& step);
@@ -75,6 +76,6 @@ class Runner {
   int quietTicks_ = 0;  // the program has been waiting for so long
   int busyTicks_ = 0;
   int refusals_ = 0;  // of the next answer
-  std::string lastMessage_;
+  std::string lastMessage_, lastLog_;
   QTimer timer_;
 };

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "platform/text.h"
+#include "tools/element_text/element_data.h"
 
 namespace {
 
@@ -40,6 +41,8 @@ group layer=9
     line 0,0 1,0
   line 1,0 1,1
 group2
+group data="0b:64;3:KO_WIRX;12:01;14:100100000000;26:配線・配管;62d:9871.23889803847;78:VVF;99:1.6-3C;120b:3"
+  line 0,0 1,0 tag8=59901 data="62d:10000;70d:-0.25;80b:200;81b:1"
 drawgroup
   line 0,0 1,0
 )";
@@ -68,6 +71,8 @@ TEST_F(ElementText, SaysWhatIsWrongInWhichLine) {
       {"line 0,0 1,1 height=3", "line 1: line has no height"},
       {"line 0,0 1,1 layer=70000", "line 1: a number is out of range"},
       {"symbol 0,0 1 0 \"照明\"", "line 1: there is no figure \"照明\""},
+      {"line 0,0 1,1 data=\"3b\"", "line 1: \"3b\" tells no data"},
+      {"line 0,0 1,1 data=\"250d:1\"", "line 1: data has 256 bytes"},
       {"line 0,0 1,1\n    line 0,0 1,1", "line 2: it stands too far in"},
       {"line 0,0 1,1\n  line 0,0 1,1", "line 2: the element can't stand here"},
   };
@@ -75,4 +80,14 @@ TEST_F(ElementText, SaysWhatIsWrongInWhichLine) {
     EXPECT_FALSE(element_text::ReadElements(c.text, db_, error_));
     EXPECT_EQ(error_, c.error);
   }
+}
+
+TEST(ElementData, IsComparedByTheFieldsThatAreNamed) {
+  const element_text::Data data = element_text::DataOfText("3:KO_WIRX;14:100100000000;62d:9871.2389;80i:-5;120b:255");
+  const struct {
+    const char* fields;
+    bool fit;
+  } cases[] = {{"3:KO_WIRX", true},  {"14:1001;120b:-1", true}, {"62d:9871.23890000001", true}, {"80w:-5;82w:-1", true},
+               {"3:KO_AQUX", false}, {"62d:9871.24", false},    {"14:1001;120b:3", false},      {"252:12345", false}};
+  for (const auto& c : cases) EXPECT_EQ(element_text::HasFields(data, c.fields), c.fit) << c.fields;
 }

@@ -47,9 +47,9 @@ class ScalePanel final : private ParameterPanel {
   PrintRun& run_;
   std::string scales_;
   PanelPart parts_[3] = {
-      {PanelPart::PUSH, SETTINGS, "環境設定"_sj, {0, 0, 8, 1}, {0, 0, 8, 1}},
-      {PanelPart::TEXT, CAPTION, "倍率"_sj, {0, 1, 4, 1}, {0, 1, 4, 1}},
-      {PanelPart::COMBO, SCALE, "", {4, 1, 12, 1}, {4, 1, 12, 1}, nullptr, "倍率"_sj, kPositiveNumber},
+      {PanelPart::PUSH, SETTINGS, "環境設定"_sj, {0, 0, 8, 1}},
+      {PanelPart::TEXT, CAPTION, "倍率"_sj, {0, 1, 4, 1}},
+      {PanelPart::COMBO, SCALE, "", {4, 1, 12, 1}, nullptr, "倍率"_sj, kPositiveNumber},
   };
 };
 

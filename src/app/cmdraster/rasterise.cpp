@@ -17,10 +17,10 @@ namespace {
 enum Part { RUN = 1, CHOOSE, DELETE_LINES, SETTINGS };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::PUSH, RUN, "実行"_sj, {0, 0, 8, 1}, {0, 0, 16, 1}},
-    {PanelPart::PUSH, CHOOSE, "ベクトルの選択"_sj, {8, 0, 10, 1}, {0, 1, 16, 1}},
-    {PanelPart::CHECK, DELETE_LINES, "ベクトルの削除"_sj, {18, 0, 10, 1}, {0, 5, 16, 1}},
-    {PanelPart::PUSH, SETTINGS, "設定"_sj, {28, 0, 8, 1}, {0, 6, 16, 1}},
+    {PanelPart::PUSH, RUN, "実行"_sj, {0, 0, 16, 1}},
+    {PanelPart::PUSH, CHOOSE, "ベクトルの選択"_sj, {0, 1, 16, 1}},
+    {PanelPart::CHECK, DELETE_LINES, "ベクトルの削除"_sj, {0, 5, 16, 1}},
+    {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 6, 16, 1}},
 };
 
 constexpr double kInch = 25.4;

@@ -82,8 +82,9 @@ EXPORTED int KoCHG_ELEMENT(PX_NODE* element, int word, const PX_ELEMENT* record)
 EXPORTED int KoCHG_GCHKOFF();                                                          // except right after this call
 EXPORTED int VtCHG_ELEMENT_EXT(PX_NODE* element, int word, const PX_ELEMENT* record);  // any element
 EXPORTED PX_NODE* KoINS_ELEMENT(PX_NODE* place, const PX_ELEMENT* element);  // as it is, behind the place, in its group
-EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);                      // not what belongs to a group
-EXPORTED int KoDEL_MEMBER(PX_NODE* element);                                 // any element
+EXPORTED PX_NODE* KoINS_MEMBER(PX_NODE* group, PX_NODE* place, const PX_ELEMENT* element);  // null: as its first one
+EXPORTED int KoDEL_ELEMENT(PX_NODE* element, int word);  // not what belongs to a group
+EXPORTED int KoDEL_MEMBER(PX_NODE* element);             // any element
 EXPORTED int KoDEL_ALL();
 EXPORTED int KoTermSclFg(int on);
 EXPORTED int KoCalcElemRect(DRECT* rectangle, const PX_ELEMENT* element);  // of a group or symbol: as it was read
@@ -158,7 +159,8 @@ EXPORTED int KoGET_FTAGSTR(PX_NODE* element, char* text);  // 256 bytes
 EXPORTED int KoSET_FTAGSTR(PX_NODE* element, const char* text);
 EXPORTED int KoGET_EXBUF(PX_NODE* element, void* data);  // 256 bytes
 EXPORTED int KoSET_EXBUF(PX_NODE* element, const void* data);
-EXPORTED int KoGET_EXTRDATA(PX_NODE* element, int kind, void* data);  // likewise; 38 is the name of a group
+EXPORTED int KoGET_EXTRDATA(PX_NODE* element, int kind, void* data);        // likewise; 38 is the name of a group
+EXPORTED int KoSET_EXTRDATA(PX_NODE* element, int kind, const void* data);  // null removes it
 
 // Link data: up to nine entries that tie an element to records of other programs. Keys have at most 8 bytes, values 16;
 // buffers have 30.
@@ -209,6 +211,11 @@ EXPORTED int KoSET_SERCHMASK(const PX_SEARCH* mask);
 EXPORTED int KoGET_SERCHMASK(PX_SEARCH* mask);
 EXPORTED int KoSET_SERCHMASK_EX(int what, std::intptr_t value);  // 0: the mask; 100: 1 leaves out locked layers
 EXPORTED int KoGET_SERCHMASK_EX(int what, void* value);
+// All that is done to the drawing in front between these stands, or none of it: then elements have their handles,
+// marks, tags and data again, and undo and redo go on as before. They nest. Nothing is painted before the end, so a
+// wait for the user in between takes all back.
+EXPORTED int KoBEGIN_CHANGE();
+EXPORTED int KoEND_CHANGE(int stands);  // 0 when it was taken back
 EXPORTED int KoBREAK_UNDO();
 EXPORTED int KoSTART_UNDO();
 EXPORTED int KoSTOP_UNDO();

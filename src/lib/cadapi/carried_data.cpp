@@ -46,6 +46,11 @@ int KoGET_EXTRDATA(PX_NODE* element, int kind, void* data) {
   return Send(KOMSG_GET_EXTRDATA, 0, &block);
 }
 
+int KoSET_EXTRDATA(PX_NODE* element, int kind, const void* data) {
+  KO_TAG_BLOCK block{element, static_cast<char*>(const_cast<void*>(data)), kind};  // only read
+  return Send(KOMSG_SET_EXTRDATA, 0, &block);
+}
+
 // ---- links ----
 
 int KoDDE_NEWADD(PX_NODE* element, const char* key, const char* value) {

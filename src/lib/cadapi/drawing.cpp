@@ -85,6 +85,8 @@ int KoGET_SERCHMASK_EX(int what, void* value) { return Send(KOMSG_GET_SERCHMASK,
 
 // ---- undo ----
 
+int KoBEGIN_CHANGE() { return Send(KOMSG_BEGIN_CHANGE); }
+int KoEND_CHANGE(int stands) { return Send(KOMSG_END_CHANGE, 0, stands); }
 int KoBREAK_UNDO() { return Send(KOMSG_BREAK_UNDO); }
 int KoSTART_UNDO() { return Send(KOMSG_START_UNDO); }
 int KoSTOP_UNDO() { return Send(KOMSG_STOP_UNDO); }

@@ -189,6 +189,13 @@ PX_NODE* KoINS_ELEMENT(PX_NODE* place, const PX_ELEMENT* element) {
   return Send<PX_NODE*>(KOMSG_INS_ELEMENT, 0, &request);
 }
 
+PX_NODE* KoINS_MEMBER(PX_NODE* group, PX_NODE* place, const PX_ELEMENT* element) {
+  PX_ELEMENT copy = *element;
+  KoCalcElmInputScaleInp2Db(&copy);
+  KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = group, .member = place, .record = &copy};
+  return Send<PX_NODE*>(KOMSG_INS_MEMBER, 0, &request);
+}
+
 int KoDEL_MEMBER(PX_NODE* element) {
   KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = element};
   return Send(KOMSG_DEL_MEMBER, 0, &request);

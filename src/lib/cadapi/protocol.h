@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
@@ -225,7 +226,12 @@ enum KOMSG : std::uint32_t {
   KOMSG_INS_ELEMENT = 2676,
   KOMSG_DEL_MEMBER = 2677,
   KOMSG_GET_OWNER = 2678,
+  KOMSG_INS_MEMBER = 2679,
+  KOMSG_BEGIN_CHANGE = 2680,
+  KOMSG_END_CHANGE = 2681,
+  KOMSG_PICK_ELEMENT = 2682,
   KOMSG_GET_EXTRDATA = 2690,
+  KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
   KOMSG_FRAME_SYSCMD_BRACKET = 33769,
   KOMSG_WAIT_COMMAND = 33770,
@@ -292,6 +298,8 @@ enum KO_SNAP : std::int32_t {
 
 using KO_RUBBER_PROC = int (*)(DPOINT cursor, int flag);
 
+using KO_WANTED = std::function<bool(PX_NODE*)>;  // asked about whole groups. Empty: all are wanted
+
 struct KO_EVENT_BLOCK {
   std::uint32_t mask;        // PEV bits that the command accepts
   std::uint8_t reserved[3];  // commands send 0x0F, 0, 0
@@ -302,6 +310,18 @@ struct KO_EVENT_BLOCK {
   std::int32_t partKind;      // PBOX_EV
   std::int32_t partValue;
   std::int32_t partId;
+  const KO_WANTED* isWanted;  // of elements that a click may mean; null: all
+};
+
+// What a click there means, among what the search settings find: KOMSG_PICK_ELEMENT, answered with 0 when it is
+// nothing.
+struct KO_PICK_BLOCK {
+  DPOINT point;
+  bool inGroups;  // members one by one
+  const KO_WANTED* isWanted;
+  const char* question;  // where several lie
+  bool asksAlways;       // also about a single one
+  PX_NODE* element;      // null: the user took none
 };
 
 struct KO_RUB_BLOCK {  // KOMSG_RUB_APPEND, KOMSG_RUB_DSPALL
@@ -317,7 +337,7 @@ struct KO_ELEMENT_REQUEST {
   platform::WindowId view;
   PX_NODE* element;  // or the head of a group
   PX_MARK* mark;
-  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for
+  PX_NODE* member;    // KOMSG_COPY_GRP: which the record stands in for; KOMSG_INS_MEMBER: behind which it comes
   std::int32_t mode;  // reading: 0 the element itself, 1 the next one
   std::int32_t word;  // a colour, or a flag
   PX_ELEMENT* record;
@@ -352,7 +372,8 @@ struct KO_MARK_BLOCK {
   PX_NODE* element;
 };
 
-struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR, KOMSG_GET_EXTRDATA
+struct KO_TAG_BLOCK {  // KOMSG_SET_TAGVALUE, KOMSG_GET_FTAGSTR, KOMSG_SET_FTAGSTR, KOMSG_GET_EXTRDATA,
+                       // KOMSG_SET_EXTRDATA
   PX_NODE* element;
   char* text;
   std::int32_t value;

@@ -1,5 +1,6 @@
 // Settings of the main program, and what its commands remember.
 #include "lib/cadapi/transport.h"
+#include "platform/data_folder.h"
 
 // ---- settings of the main program ----
 
@@ -7,7 +8,11 @@ int KoGetSysIni(const char* section, const char* key, char* output) {
   if (output == nullptr) return 0;
   output[0] = '\0';
   KO_CONFIG_BLOCK block{.section = section, .key = key, .output = output};
-  Send(KOMSG_GET_SYS_INI, 0, &block);
+  if (MainWindow() != 0) {
+    Send(KOMSG_GET_SYS_INI, 0, &block);
+  } else {
+    platform::CopyText(output, 257, platform::DataFolder().Get("NorvoCad.ini", section, key));
+  }
   return output[0] != '\0';
 }
 

@@ -45,6 +45,10 @@ inline constexpr ElementFields kElementFields[] = {
      .points = {AT(symbol.position)},
      .lengths = {AT(symbol.scale), AT(symbol.scale2)},
      .angles = {AT(symbol.angle)}},
+    {.type = PX_TYPE_DRAW_GROUP,  // where the part stands that it shows
+     .points = {AT(symbol.position)},
+     .lengths = {AT(symbol.scale), AT(symbol.scale2)},
+     .angles = {AT(symbol.angle)}},
     {.type = PX_TYPE_IMAGE, .points = {AT(image.corner), AT(image.oppositeCorner)}, .angles = {AT(image.angle)}},
     {.type = PX_TYPE_RASTER,
      .points = {AT(raster.centre)},

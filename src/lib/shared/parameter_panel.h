@@ -10,11 +10,12 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/shared/remembered_values.h"
+#include "lib/shared/settings_file.h"
 
 // ---- tables ----
 
-struct Place {  // in columns and rows of the panel
-  double x, y, w, h;
+struct Place {  // in columns, of which there are 16, and rows
+  int x, y, w, h;
 };
 
 // PanelPart::numberMode
@@ -29,8 +30,7 @@ struct PanelPart {
   Kind kind;
   int id;               // from 1 on
   const char* caption;  // RADIO, LIST and COMBO: the entries, separated by commas; null asks Entries() for them
-  Place appPlace;       // in the wide, low panel
-  Place boxPlace;       // in the usual one, narrow and tall; whole numbers
+  Place place;          // in the narrow panel; the wide one has three rows beside the next three
   // Only of parts that take a number:
   const char* historyKey = nullptr;   // names the history of what was typed
   const char* numberTitle = nullptr;  // of the dialog that asks for it
@@ -58,8 +58,9 @@ struct FixedValue {
   double least = -std::numeric_limits<double>::infinity();  // of any
   double most = 0;                                          // of what is typed; 0: MaximumValue()
   int on = check == 0;
-  double typed = 0;  // as the panel shows it
-  double value = 0;  // follows what is typed
+  const char* word = nullptr;  // stands in the field while the value is free, and frees it: "指示"
+  double typed = 0;            // as the panel shows it
+  double value = 0;            // follows what is typed
 
   double Or(double free) const { return on ? value : free; }
 };
@@ -98,10 +99,10 @@ struct Parameter {  // without a key it is not remembered
 
 class ParameterPanel {
  protected:
-  // The parameters are stored in the section: of a settings file where one is named, else with those of all commands.
+  // The parameters are stored in that section of the file.
   ParameterPanel(const char* section, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 const char* file = nullptr)
-      : section_(section), parts_(parts), menu_(menu), file_(file) {}
+                 SettingsFile file = {})
+      : section_(section), parts_(parts), menu_(menu), file_(std::move(file)) {}
   ~ParameterPanel() = default;  // the box goes with the panel
 
   virtual std::vector<Parameter> Parameters() { return {}; }
@@ -111,7 +112,8 @@ class ParameterPanel {
   void SaveParameters();
   std::vector<RememberedValue> Remembered();
   // The title is never shown, but users' colour files name panels by it.
-  void ShowPanel(const char* title = "TEST PBOX", double width = 255, double height = 50);  // pixels
+  void ShowPanel(const char* title = "TEST PBOX");
+  void ChangePanel(std::span<const PanelPart> parts);  // in place of those that it has
   void ClosePanel();
 
   // What the user did, with the part or with the menu row that repeats it. The values that are bound to it have it
@@ -143,14 +145,15 @@ class ParameterPanel {
   bool IsChoice(int id, int value) const;
   NxApi_AppPanel& BoxOf(const PanelPart& part) const { return part.floats ? floating_ : box_; }
   bool MayType(const FixedValue& value, double typed) const;
-  void MakePart(const PanelPart& part, bool wide);
+  void MakePart(const PanelPart& part, const Place& place);
   void Show(const Parameter& parameter);
   void ShowMenu() const;
 
   const char* section_;
   std::span<const PanelPart> parts_;
   std::span<const MenuRow> menu_;
-  const char* file_;
+  SettingsFile file_;
+  const char* title_ = "";
   mutable NxApi_AppPanel box_;
   mutable NxApi_AppPanel floating_;
   double tolerance_ = 1e-8;

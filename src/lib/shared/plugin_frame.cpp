@@ -8,6 +8,8 @@ namespace {
 std::string argumentText;
 platform::WindowId ownerWindow = 0;
 CCmdBase* runningCommand = nullptr;
+PX_DB* givenDrawing = nullptr;
+int cmdResult = 0;
 
 constinit const CommandEntry* firstEntry = nullptr;
 
@@ -22,6 +24,17 @@ bool DispatchCommand(const CommandText& text) {
   if (command == nullptr) return false;
   RunCommand(*command);
   return true;
+}
+
+int Start(platform::WindowId owner, const char* text, PX_DB* drawing) {
+  ServeOwner(owner);
+  givenDrawing = drawing;
+  cmdResult = 0;
+  const std::shared_ptr<void> atEnd(nullptr, [](void*) { givenDrawing = nullptr; });
+  if (DispatchCommand(ParseCommandText(text))) return cmdResult;
+  platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
+                "エラー"_sj, platform::Icon::Warning);
+  return -1;
 }
 
 }  // namespace
@@ -39,6 +52,9 @@ std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
 const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
+
+PX_DB* GivenDrawing() { return givenDrawing; }
+void SetCmdResult(int result) { cmdResult = result; }
 
 void ServeOwner(platform::WindowId owner) {
   static char ownModule;  // its address names this plug-in
@@ -77,14 +93,14 @@ CommandText ParseCommandText(std::string_view text) {
 
 extern "C" {
 
-EXPORTED int StartCmd(platform::WindowId owner, const char* text) {
-  ServeOwner(owner);
-  if (!DispatchCommand(ParseCommandText(text))) {
-    platform::Ask(owner, "コマンドが起動できません。\nシステムが正しくインストールされているか確認してください。"_sj,
-                  "エラー"_sj, platform::Icon::Warning);
-  }
-  return 0;
+EXPORTED int StartCmd(platform::WindowId owner, const char* text) { return Start(owner, text, nullptr); }
+EXPORTED int StartCmdEx(platform::WindowId owner, const char* text, PX_DB* drawing) {
+  return Start(owner, text, drawing);
 }
+
+// Around StartCmdEx. The product is that of a program without our main window.
+EXPORTED int StartProduct(const char* /*product*/) { return 0; }
+EXPORTED int EndProduct() { return 0; }
 
 // 1 lets the main program keep the parameters of the command.
 EXPORTED int VtCmdSaveFg() { return 1; }

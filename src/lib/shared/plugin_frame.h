@@ -51,6 +51,10 @@ struct Command : CommandEntry {
 const std::string& CmdArgText();   // what stood behind the command's name
 platform::WindowId OwnerWindow();  // of message boxes
 
+// Who converts many drawings gives each to a command, and hears whether that succeeded.
+PX_DB* GivenDrawing();          // null: the command works on the one in front
+void SetCmdResult(int result);  // 0 unless the command says otherwise
+
 // What StartCmd does, for a plug-in's other entries:
 void ServeOwner(platform::WindowId owner);  // first: the main window
 void RunCommand(CCmdBase& command);

@@ -52,8 +52,8 @@ class RegionInput : public DrawCommand {
 
  protected:
   RegionInput(const char* section, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-              std::span<const RegionMode> modes, bool mayOverlap, const char* file = nullptr)
-      : DrawCommand(section, parts, menu, file), modes_(modes), mayOverlap_(mayOverlap) {}
+              std::span<const RegionMode> modes, bool mayOverlap, SettingsFile file = {})
+      : DrawCommand(section, parts, menu, std::move(file)), modes_(modes), mayOverlap_(mayOverlap) {}
 
   static constexpr std::size_t kMostAreas = 1000;
 

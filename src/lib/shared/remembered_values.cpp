@@ -11,9 +11,8 @@ std::string ToText(double number) { return platform::FormatDoubleText(number, 6,
 std::string NameOf(const PanelPart& field, std::span<const PanelPart> parts, const char* key) {
   constexpr std::string_view kInput = "の入力"_sj;
   const auto beside = std::ranges::find_if(parts, [&](const PanelPart& part) {
-    const Place& place = part.boxPlace;
-    return part.kind == PanelPart::TEXT && place.y == field.boxPlace.y &&
-           place.x == field.boxPlace.x + field.boxPlace.w;
+    return part.kind == PanelPart::TEXT && part.place.y == field.place.y &&
+           part.place.x == field.place.x + field.place.w;
   });
   if (beside != parts.end()) return beside->caption;
   std::string name = field.numberTitle != nullptr ? field.numberTitle : key;
@@ -44,7 +43,7 @@ RememberedValue Choice(const PanelPart& part, const Parameter& parameter) {
 std::vector<RememberedValue> ParameterPanel::Remembered() {
   std::vector<RememberedValue> values;
   const auto add = [&](const char* key, RememberedValue value) {
-    value.file = file_ != nullptr ? file_ : "";
+    value.file = file_.Path();
     value.section = section_;
     value.key = key;
     values.push_back(std::move(value));

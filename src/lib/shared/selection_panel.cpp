@@ -10,25 +10,20 @@ namespace {
 enum Part { ADDS = 1, KINDS = 3, COLOURS, LINE_TYPES, FINISH, CANCEL, ALL, CLEAR, INSIDE, CROSSING, SINGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, ADDS, "追加,削除"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1.5, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1.5, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 1.5, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::PUSH, COLOURS, "色彩"_sj, {0, 3, 8, 1}, {0, 4, 8, 1}},
-    {PanelPart::PUSH, KINDS, "要素"_sj, {8, 3, 8, 1}, {8, 4, 8, 1}},
-    {PanelPart::PUSH, CLEAR, "解除"_sj, {0, 4.5, 8, 1}, {0, 7, 8, 1}},
-    {PanelPart::PUSH, ALL, "全選択"_sj, {8, 4.5, 8, 1}, {8, 7, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "ｷｬﾝｾﾙ"_sj, {17, 4.5, 8, 1}, {0, 8, 8, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {25, 4.5, 8, 1}, {8, 8, 8, 1}},
-    {PanelPart::PUSH, LINE_TYPES, "線種"_sj, {17, 3, 8, 1}, {8, 5, 8, 1}},  // the last: texts have none
+    {PanelPart::RADIO, ADDS, "追加,削除"_sj, {0, 0, 16, 1}}, {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1, 8, 1}},     {PanelPart::CHECK, SINGLE, "要素"_sj, {8, 2, 8, 1}},
+    {PanelPart::PUSH, COLOURS, "色彩"_sj, {0, 4, 8, 1}},     {PanelPart::PUSH, KINDS, "要素"_sj, {8, 4, 8, 1}},
+    {PanelPart::PUSH, CLEAR, "解除"_sj, {0, 7, 8, 1}},       {PanelPart::PUSH, ALL, "全選択"_sj, {8, 7, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "ｷｬﾝｾﾙ"_sj, {0, 8, 8, 1}},     {PanelPart::PUSH, FINISH, "完了"_sj, {8, 8, 8, 1}},
+    {PanelPart::PUSH, LINE_TYPES, "線種"_sj, {8, 5, 8, 1}},  // the last: texts have none
 };
 constexpr std::span kTextPanel = std::span(kPanel).first(std::size(kPanel) - 1);
 
 constexpr PanelPart kSmallPanel[] = {
-    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 0, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 0, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, SINGLE, "要素"_sj, {17, 0, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "移動コマンド終了"_sj, {2, 1.5, 12, 1}, {2, 4, 12, 1}},
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {8, 1, 8, 1}},
+    {PanelPart::CHECK, SINGLE, "要素"_sj, {8, 2, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "移動コマンド終了"_sj, {2, 4, 12, 1}},
 };
 
 constexpr MenuRow kMenu[] = {
@@ -53,7 +48,7 @@ constexpr MenuRow kSmallMenu[] = {
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 bool once, bool ofTexts);
+                 const KO_WANTED& isWanted, bool once, bool ofTexts);
   ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
@@ -62,14 +57,12 @@ class SelectionPanel final : ParameterPanel {
   std::vector<Parameter> Parameters() override {
     return {{"", removes_, ADDS}, {"", inside_, INSIDE}, {"", crossing_, CROSSING}, {"", single_, SINGLE}};
   }
-  const char* Prompt() const;
   bool OnPart(int part);  // false: it ends the selection
   void ChooseWay(int part);
-  void Take(PX_NODE* element);
   void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
   void Clear();
   PX_SEARCH Sought() const;
-  bool IsWanted(PX_NODE* element) const;
+  bool IsWantedText(PX_NODE* element) const;
 
   PX_SEARCH search_;  // narrowed down
   const std::uint32_t offeredKinds_;
@@ -77,6 +70,7 @@ class SelectionPanel final : ParameterPanel {
   bool once_;
   const bool ofTexts_;  // and of those in groups and in dimensions, where these kinds are sought, too
   const GroupSearch members_{ofTexts_ && offeredKinds_ != PX_KIND_TEXT};
+  const KO_WANTED isWanted_;
 
   int removes_ = 0;
   int inside_;
@@ -95,13 +89,14 @@ int ShowFrame(DPOINT cursor, int) {
 }
 
 SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
-                               std::span<const MenuRow> menu, bool once, bool ofTexts)
+                               std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool ofTexts)
     : ParameterPanel("", parts, menu),
       search_(search),
       offeredKinds_(search.kinds),
       options_(options),
       once_(once),
       ofTexts_(ofTexts),
+      isWanted_(ofTexts ? [this](PX_NODE* element) { return IsWantedText(element); } : isWanted),
       inside_((options & KO_SELECT_INSIDE) != 0),
       crossing_((options & KO_SELECT_CROSSING) != 0),
       single_((options & KO_SELECT_SINGLE) != 0) {
@@ -114,20 +109,15 @@ SelectionPanel::~SelectionPanel() {
   options_ |= inside_ * KO_SELECT_INSIDE | crossing_ * KO_SELECT_CROSSING | single_ * KO_SELECT_SINGLE;
 }
 
-const char* SelectionPanel::Prompt() const {
-  if (single_) return "対象となる要素を指定してください。(ESC=取消)"_sj;
-  return corner_ ? "範囲の終点の位置を指定してください。(ESC=始点指示)"_sj
-                 : "範囲の始点の位置を指定してください。(ESC=取消)"_sj;
-}
-
 bool SelectionPanel::Run() {
-  ShowPanel("SELECT ELEM", 540, 70);
+  ShowPanel("SELECT ELEM");
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
   event.snapMask = 0xFF;
   event.rubberBand = ShowFrame;
+  event.isWanted = &isWanted_;
   for (;;) {
-    KoDSP_MSG(Prompt());
+    KoDSP_MSG(ChoosingPrompt(single_ != 0, corner_.has_value()));
     event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
     const PX_SEARCH sought = Sought();
     if (search_.kinds != sought.kinds) event.mask |= PEV_GRPFIND;
@@ -141,7 +131,7 @@ bool SelectionPanel::Run() {
         break;
       case PEV_UNDO:
       case PEV_REDO: corner_.reset(); break;  // what they took out of the drawing has left the mark
-      case PEV_GETELEM: Take(reinterpret_cast<PX_NODE*>(event.data)); break;
+      case PEV_GETELEM: TakeInto(chosen_.get(), reinterpret_cast<PX_NODE*>(event.data), removes_ != 0); break;
       case PEV_GETPOS_FREE:
         if (!corner_) {
           corner_ = frameCorner = event.point;
@@ -197,31 +187,21 @@ PX_SEARCH SelectionPanel::Sought() const {
   return search;
 }
 
-bool SelectionPanel::IsWanted(PX_NODE* element) const {
-  if (!ofTexts_) return true;
+bool SelectionPanel::IsWantedText(PX_NODE* element) const {
   std::uint32_t within = 0;
-  for (PX_NODE* group = KoGET_OWNER(element); group != nullptr; group = KoGET_OWNER(group)) {
-    within |= Read(group).type == PX_TYPE_GROUP2 ? PX_KIND_GROUP2 : PX_KIND_GROUP;
+  for (PX_NODE* each = element; each != nullptr; each = KoGET_OWNER(each)) {
+    const std::uint16_t type = Read(each).type;
+    if (HasMembers(type)) within |= type == PX_TYPE_GROUP2 ? PX_KIND_GROUP2 : PX_KIND_GROUP;
   }
   return (search_.kinds & within) == within;
-}
-
-void SelectionPanel::Take(PX_NODE* element) {
-  if (!IsWanted(element)) return;
-  if (removes_) {
-    KoDEL_MARKINDEX(chosen_.get(), element);
-    KoDSP_HILIGHT_OFF(element);
-  } else {
-    KoSET_MARKINDEX(chosen_.get(), element);
-    KoDSP_HILIGHT_ON(element);
-  }
 }
 
 void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
   PX_SEARCH search = Sought();
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
-  const Mark found = FindUnlocked(frame ? &*frame : nullptr, search);
-  for (PX_NODE* const element : found) Take(element);
+  for (PX_NODE* const element : FindWanted(frame ? &*frame : nullptr, search, isWanted_)) {
+    TakeInto(chosen_.get(), element, removes_ != 0);
+  }
 }
 
 void SelectionPanel::Clear() {
@@ -235,8 +215,8 @@ PX_MARK* SelectionPanel::Chosen() {
 }
 
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
-                std::span<const MenuRow> menu, bool once, bool ofTexts = false) {
-  SelectionPanel panel(search, *options, parts, menu, once, ofTexts);
+                std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool ofTexts = false) {
+  SelectionPanel panel(search, *options, parts, menu, isWanted, once, ofTexts);
   *error = panel.Run() ? 0 : -1;
   KoRMENU_INIT();
   return panel.Chosen();
@@ -245,19 +225,42 @@ PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<con
 }  // namespace
 
 PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error) {
-  return Select(search, options, error, kPanel, kMenu, false);
+  return KoSEL_PBOX2_Ex(search, options, error, 0);
 }
 
 PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error) {
-  return Select(search, options, error, kTextPanel, kMenu, false, true);
+  return Select(search, options, error, kTextPanel, kMenu, {}, false, true);
 }
 
-PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits) {
-  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, true) : KoSEL_PBOX2(search, options, error);
+PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits, const KO_WANTED& isWanted) {
+  return bits & 1 ? Select(search, options, error, kSmallPanel, kSmallMenu, isWanted, true)
+                  : Select(search, options, error, kPanel, kMenu, isWanted, false);
 }
 
 PX_MARK* KoSEL_PBOX(const PX_SEARCH& search) {
   int options = KO_SELECT_INSIDE;
   int error = 0;
   return KoSEL_PBOX2(search, &options, &error);
+}
+
+// ---- for other panels ----
+
+const char* ChoosingPrompt(bool oneByOne, bool hasCorner) {
+  if (oneByOne) return "対象となる要素を指定してください。(ESC=取消)"_sj;
+  return hasCorner ? "範囲の終点の位置を指定してください。(ESC=始点指示)"_sj
+                   : "範囲の始点の位置を指定してください。(ESC=取消)"_sj;
+}
+
+std::vector<PX_NODE*> FindWanted(const DRECT* area, const PX_SEARCH& search, const KO_WANTED& isWanted) {
+  std::vector<PX_NODE*> wanted;
+  const Mark found = FindUnlocked(area, search);
+  for (PX_NODE* const element : found) {
+    if (!isWanted || isWanted(element)) wanted.push_back(element);
+  }
+  return wanted;
+}
+
+void TakeInto(PX_MARK* chosen, PX_NODE* element, bool removes) {
+  (removes ? KoDEL_MARKINDEX : KoSET_MARKINDEX)(chosen, element);
+  (removes ? KoDSP_HILIGHT_OFF : KoDSP_HILIGHT_ON)(element);
 }

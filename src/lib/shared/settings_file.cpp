@@ -1,5 +1,7 @@
 #include "lib/shared/settings_file.h"
 
+#include <cstdlib>
+
 #include "lib/cadapi/cadapi.h"
 
 namespace {
@@ -18,12 +20,28 @@ SettingsFile SettingsFile::Configured(const char* what) { return SettingsFile(Co
 
 std::string SettingsFile::Get(const char* section, const char* key, const std::string& defaultText) const {
   char text[257] = "";
-  cadapi_GetPrivateProfileString(section, key, defaultText.c_str(), text, sizeof text, path_.c_str());
+  if (path_.empty()) {
+    KoCmdParaGet(section, key, defaultText.c_str(), text);
+  } else {
+    cadapi_GetPrivateProfileString(section, key, defaultText.c_str(), text, sizeof text, path_.c_str());
+  }
   return text;
 }
 
+int SettingsFile::GetInt(const char* section, const char* key, int defaultValue) const {
+  const std::string text = Get(section, key);
+  return text.empty() ? defaultValue : std::atoi(text.c_str());
+}
+
+double SettingsFile::GetReal(const char* section, const char* key, double defaultValue) const {
+  const std::string text = Get(section, key);
+  return text.empty() ? defaultValue : std::atof(text.c_str());
+}
+
 bool SettingsFile::Set(const char* section, const char* key, const std::string& text) const {
-  return Get(section, key) == text || cadapi_WritePrivateProfileString(section, key, text.c_str(), path_.c_str()) != 0;
+  if (Get(section, key) == text) return true;
+  return (path_.empty() ? KoCmdParaSet(section, key, text.c_str())
+                        : cadapi_WritePrivateProfileString(section, key, text.c_str(), path_.c_str())) != 0;
 }
 
 platform::DataFolder ConfiguredFolder(const char* what) { return platform::DataFolder(ConfiguredName(what)); }

@@ -8,12 +8,17 @@
 
 class SettingsFile {
  public:
+  SettingsFile() = default;  // what all commands remember
   explicit SettingsFile(std::string_view name);
   static SettingsFile Configured(const char* what);  // the one that the program's settings name for it, as "DIM"
 
   std::string Get(const char* section, const char* key, const std::string& defaultText = {}) const;
+  int GetInt(const char* section, const char* key, int defaultValue) const;
+  double GetReal(const char* section, const char* key, double defaultValue) const;
   // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be.
   bool Set(const char* section, const char* key, const std::string& text) const;
+
+  const std::string& Path() const { return path_; }  // as messages name it; empty: what all commands remember
 
  private:
   std::string path_;

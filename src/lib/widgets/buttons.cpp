@@ -74,6 +74,16 @@ Row Button(int id, Caption caption, std::function<void()> press) {
   return std::make_shared<ButtonRow>(id, std::move(caption), std::move(press), new WideButton);
 }
 
+Row UpDown(int id, int& chosen, Live<int> count, std::function<void(int, int)> swap) {
+  const auto move = [&chosen, count, swap](int by) {
+    const int other = chosen + by;
+    if (chosen < 0 || other < 0 || other >= count()) return;
+    swap(chosen, other);
+    chosen = other;
+  };
+  return Box(nullptr, {Button(id, "上"_sj, [move] { move(-1); }), Button(id + 1, "下"_sj, [move] { move(1); })});
+}
+
 Row OkCancel(const char* ok, const char* cancel) {
   std::vector<Row> buttons;
   if (ok != nullptr) buttons.push_back(Button(kOk, ok));

@@ -18,4 +18,4 @@ inline constexpr double kPixelsPerMillimetre = 3.5;
 void DrawSample(QPainter& painter, const QRect& area, const PX_ELEMENT& element, const QColor& ink);
 
 // A drawing that exists only for its picture, which shows all that `fill` puts into it.
-QImage DrawPicture(const std::function<void(PX_DB&)>& fill, QSize size);
+EXPORTED QImage DrawPicture(const std::function<void(PX_DB&)>& fill, QSize size);

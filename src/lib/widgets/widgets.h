@@ -105,9 +105,11 @@ EXPORTED Row ColourSample(Live<int> number);
 EXPORTED Row Preview(int id, QSize size, std::function<void(PX_DB& drawing)> fill);          // anew after each change
 EXPORTED Row GrowingPreview(int id, QSize& size, std::function<void(PX_DB& drawing)> fill);  // with its window
 EXPORTED Row Button(int id, Caption caption, std::function<void()> press = {});              // 1 is OK, 2 cancels
-EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);               // null: without
-EXPORTED Row Note(Caption caption);                                                          // is only read
-EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});                  // trees, tables
+// "上" and "下", with this id and the next: the chosen entry of a list and its neighbour change places.
+EXPORTED Row UpDown(int id, int& chosen, Live<int> count, std::function<void(int, int)> swap);
+EXPORTED Row OkCancel(const char* ok = "OK", const char* cancel = "ｷｬﾝｾﾙ"_sj);  // null: without
+EXPORTED Row Note(Caption caption);                                             // is only read
+EXPORTED Row Own(int id, QWidget& widget, std::function<void()> show = {});     // trees, tables
 
 // ---- arranging them ----
 

@@ -36,7 +36,7 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
     {.extension = ".dxf", .reader = kDxfReader, .writer = 5111, .chosenReader = kDwgReader},
     {.extension = ".jwc", .reader = kJwcReader},
     {.extension = ".jwk", .reader = kJwcReader},
-    {.extension = ".jww", .reader = 5112},
+    {.extension = ".jww", .reader = 5112, .writer = 5110},
     {.extension = ".sfc", .reader = 5107},
     {.extension = ".p21", .reader = 5107},
     {.extension = ".pdf", .reader = 5992},

@@ -37,13 +37,14 @@ rows::Row SettingsOf(int id, const char* caption, int command, std::function<voi
 
 std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
   constexpr int kExchange = 7805;
-  const std::string text = (wParam == 0 || wParam == 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
+  const std::string text = (wParam == 0 || wParam >= 5) && lParam != 0 ? reinterpret_cast<const char*>(lParam) : "";
   switch (wParam) {
     case 0: return LoadLinkedImage(text, true);
     case 1: return KeepEmptyDrawings(true), 1;
     case 2: return KeepEmptyDrawings(false), 1;
     case 3: return HasOpenedScan();
     case 5: return RunPluginCmd(kExchange, text);
+    case 6: return PlaceDrawingFile(text), 1;  // once the command has ended
     default: return 0;
   }
 }
@@ -74,8 +75,9 @@ std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
   std::shared_ptr<PX_DB> drawing = MakeDatabase();
   if (drawing == nullptr || !HasPlugin(name, reader)) return nullptr;
   const char* const entry = reader == kJwcReader ? "Jwc_LoadingDB" : "LoadingDB";
-  const int isLoaded = CallPlugin(reader, entry, [&](void* load, const std::string&) {
-    reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
+  int isLoaded = 0;
+  CallPlugin(reader, entry, [&](void* load, const std::string&) {
+    isLoaded = reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
   });
   return isLoaded != 0 ? drawing : nullptr;
 }

@@ -63,7 +63,8 @@ bool KeepsItsName(const std::string& name) {
   const DrawingFormat* const format = FindDrawingFormat(name);
   if (format == nullptr) return false;
   const bool isUsual = format->save != nullptr || format->reader == kDwgReader;
-  return isUsual || (format->writer != 0 && GetCadSystem().config.SAVENAME == 0);
+  const CCadSystem& system = GetCadSystem();
+  return isUsual || (system.commands.HasCmdModule(format->writer) && system.config.SAVENAME == 0);
 }
 
 // The file keeps a small picture of the sheet as the user sees it.

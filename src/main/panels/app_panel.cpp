@@ -49,7 +49,7 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
     const bool isNarrow = GetCadSystem().config.Menu.AppPanelType == 1;
     const int others = isNarrow ? 540 : 660;  // pixels above and below it
     const int tallest = std::clamp(screen()->availableGeometry().height() - others, 100, 350);
-    constexpr int kUsual = 115;  // as most wide panels, so that the drawing below stays in its place
+    constexpr int kUsual = 88;  // as all wide panels, so that the drawing below stays in its place
     const QSize empty(100, isNarrow ? 60 : std::min(kUsual, tallest));
     if (widget() == nullptr) return empty;
     return widget()->size().boundedTo({240, tallest}).expandedTo(empty);

@@ -41,10 +41,16 @@ std::intptr_t GetFurtherData(std::intptr_t, std::intptr_t lParam) {
   return PXioGetExtrData(block.element, block.value, block.text);
 }
 
+std::intptr_t SetFurtherData(std::intptr_t, std::intptr_t lParam) {
+  const auto& block = BlockAt<const KO_TAG_BLOCK>(lParam);
+  MarkDocumentModified();
+  return PXioSetExtrData(block.element, block.value, block.text);
+}
+
 constexpr Handler kHandlers[] = {
-    {KOMSG_GET_TAGVALUE, GetTag},         {KOMSG_SET_TAGVALUE, SetTag}, {KOMSG_GET_FTAGSTR, GetText},
-    {KOMSG_SET_FTAGSTR, SetText},         {KOMSG_GET_EXBUF, GetData},   {KOMSG_SET_EXBUF, SetData},
-    {KOMSG_GET_EXTRDATA, GetFurtherData},
+    {KOMSG_GET_TAGVALUE, GetTag},         {KOMSG_SET_TAGVALUE, SetTag},         {KOMSG_GET_FTAGSTR, GetText},
+    {KOMSG_SET_FTAGSTR, SetText},         {KOMSG_GET_EXBUF, GetData},           {KOMSG_SET_EXBUF, SetData},
+    {KOMSG_GET_EXTRDATA, GetFurtherData}, {KOMSG_SET_EXTRDATA, SetFurtherData},
 };
 
 }  // namespace

@@ -72,6 +72,7 @@ class RunningCmd {
     CloseRightPopupMenu();
     ResetRightMenuItems(0);
     GetCadSystem().commands.FreeCmdLibrary();
+    EndOpenChange();
     BreakUndoStep();
     ForEachWindow([](CCadwinView*, PDBINFO& info) { TidyDrawing(info.Db()); });
     PXioFastAccessOff();

@@ -50,6 +50,7 @@ std::intptr_t GetText(std::intptr_t, std::intptr_t lParam) {
 int PaintElement(const KO_ELEMENT_REQUEST& request, int colour) {
   const PDBINFO* const info = CadWndInfo(CadWndOfId(request.view));
   if (info == nullptr || request.element == nullptr) return 0;
+  if (IsPaintedLater(info->Db())) return 1;
   ForEachWindowOn(info->Db(), [&](CCadwinView* view) { PaintElementInView(view, request.element, colour); });
   return 1;
 }
@@ -64,7 +65,8 @@ std::intptr_t ShowElementInColour(std::intptr_t, std::intptr_t lParam) {
 }
 
 std::intptr_t ShowAll(std::intptr_t, std::intptr_t) {
-  if (CCadwinView* const view = GetCurrentCadWnd()) RepaintDrawing(view);
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view != nullptr && !IsPaintedLater(GetCurrentCadDb(), true)) RepaintDrawing(view);
   return 1;
 }
 
@@ -160,10 +162,12 @@ PX_DB* DrawingIn(platform::WindowId window) {
 
 void ShowChanged(PX_DB* db) {
   if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
+  if (IsPaintedLater(db, true)) return;
   ForEachWindowOn(db, RepaintDrawing);
 }
 
 void ShowEdited(PX_DB* db) {
+  if (IsPaintedLater(db)) return;
   DRECT area;
   if (PXioTakeChangedArea(db, &area) == 0) return ShowChanged(db);
   if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);

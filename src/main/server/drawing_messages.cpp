@@ -129,7 +129,7 @@ std::intptr_t SetModified(std::intptr_t, std::intptr_t lParam) {
 
 std::intptr_t EmptyDrawing(std::intptr_t, std::intptr_t lParam) {
   auto* const db = reinterpret_cast<PX_DB*>(lParam);
-  if (db == nullptr) return 0;
+  if (db == nullptr || PXioIsChanging(db) != 0) return 0;
   PXioDeleteDB(db);
   if (PXioCreateDB(db) == 0) return 0;
   RecordUndo(db, true);

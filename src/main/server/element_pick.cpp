@@ -8,6 +8,11 @@ namespace {
 
 constexpr int kAperture = 8;  // pixels to each side
 
+PX_NODE* WholeOf(PX_NODE* element) {
+  while (PX_NODE* const owner = PXioGetOwner(element)) element = owner;
+  return element;
+}
+
 std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
   const bool oldestFirst = GetCadSystem().setup.bElmHit != 0;
   const auto next = members ? PXioGetExtNextMark : oldestFirst ? PXioGetNextMark : PXioGetBackMark;
@@ -16,12 +21,12 @@ std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
   return nodes;
 }
 
-PX_NODE* AskWhich(std::span<PX_NODE* const> candidates) {
+PX_NODE* AskWhich(std::span<PX_NODE* const> candidates, const char* question) {
   std::optional<QPoint> place;
   PX_NODE* chosen = nullptr;
   for (PX_NODE* const candidate : candidates) {
     ShowCandidate(candidate);
-    const platform::Answer answer = AskAtCursor("この要素を選びますか？"_sj, true, place);
+    const platform::Answer answer = AskAtCursor(question, true, place);
     if (answer == platform::Answer::Yes) chosen = candidate;
     if (answer != platform::Answer::No) break;
   }
@@ -42,15 +47,24 @@ PX_MARK* FindElementsAt(DPOINT cursor) {
   return mark;
 }
 
-PX_NODE* PickElementAt(DPOINT cursor, bool members) {
+bool PickElement(KO_PICK_BLOCK& pick) {
   std::vector<PX_NODE*> candidates;
   {
     const SearchGuard guard;
-    PXioSerchSetGrpFind(members);
-    PX_MARK* const mark = FindElementsAt(cursor);
-    candidates = Listed(mark, members);
+    PXioSerchSetGrpFind(pick.inGroups);
+    PX_MARK* const mark = FindElementsAt(pick.point);
+    candidates = Listed(mark, pick.inGroups);
     PXioDestroyMark(mark);
   }
-  if (candidates.size() < 2) return candidates.empty() ? nullptr : candidates.front();
-  return AskWhich(candidates);
+  if (pick.isWanted != nullptr && *pick.isWanted) {
+    std::erase_if(candidates, [&](PX_NODE* element) { return !(*pick.isWanted)(WholeOf(element)); });
+  }
+  if (candidates.empty()) return false;
+  const bool isClear = candidates.size() == 1 && !pick.asksAlways;
+  pick.element = isClear ? candidates.front() : AskWhich(candidates, pick.question);
+  return true;
+}
+
+std::intptr_t PickForCommand(std::intptr_t, std::intptr_t lParam) {
+  return PickElement(BlockAt<KO_PICK_BLOCK>(lParam));
 }

@@ -21,6 +21,7 @@ CommandSession& Session();
 // ---- the messages, by subject ----
 
 HandlerTable CarriedDataHandlers();
+HandlerTable ChangeHandlers();
 HandlerTable ColourHandlers();
 HandlerTable CommandHandlers();
 HandlerTable CopyHandlers();
@@ -84,9 +85,10 @@ void ForgetEvents();                   // what happened before a command began i
 
 // ---- picking ----
 
-double PickReach();                                   // how near a click must be, in drawing units
-PX_MARK* FindElementsAt(DPOINT cursor);               // by the search settings in force; null for none
-PX_NODE* PickElementAt(DPOINT cursor, bool members);  // asks where several lie; members: of groups, one by one
+double PickReach();                      // how near a click must be, in drawing units
+PX_MARK* FindElementsAt(DPOINT cursor);  // by the search settings in force; null for none
+bool PickElement(KO_PICK_BLOCK& pick);   // false: nothing lies there. Asks where several do
+std::intptr_t PickForCommand(std::intptr_t, std::intptr_t lParam);
 
 void Beep();
 
@@ -121,6 +123,26 @@ void ShowChosen(const PX_MARK* mark, bool on);  // highlighted
 void ClearAllHighlights(PX_DB* db);
 void BlinkFor(int colour);  // of a highlight; for some that is nothing to do
 void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);
+
+// ---- changes that are made whole or not at all ----
+
+// Nothing of a drawing is painted while it is being changed. True: it will be at the end, all of it if that is asked
+// for.
+bool IsPaintedLater(const PX_DB* db, bool all = false);
+
+// Around each wait for the user, who must not find a drawing half changed.
+class PausedChange {
+ public:
+  PausedChange();  // takes back what was begun
+  ~PausedChange();
+  PausedChange(const PausedChange&) = delete;
+  PausedChange& operator=(const PausedChange&) = delete;
+
+ private:
+  bool isPaused_;
+};
+
+void EndOpenChange();  // which a command left
 
 // ---- undo ----
 

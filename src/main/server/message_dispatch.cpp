@@ -14,11 +14,11 @@ using Answer = decltype(Handler::answer);
 std::unordered_map<std::uint32_t, Answer> CollectHandlers() {
   std::unordered_map<std::uint32_t, Answer> handlers;
   for (const HandlerTable table :
-       {CarriedDataHandlers(), ColourHandlers(),  CommandHandlers(), CopyHandlers(),         EventHandlers(),
-        DisplayHandlers(),     DrawingHandlers(), ElementHandlers(), GroupHandlers(),        HighlightHandlers(),
-        InputScaleHandlers(),  LinkHandlers(),    MarkHandlers(),    OtherProgramHandlers(), PageHandlers(),
-        QueryHandlers(),       RasterHandlers(),  UndoHandlers(),    PanelBoxHandlers(),     RightMenuHandlers(),
-        SettingsHandlers(),    FrameHandlers(),   ViewHandlers(),    FileHandlers()}) {
+       {CarriedDataHandlers(), ChangeHandlers(),     ColourHandlers(),  CommandHandlers(), CopyHandlers(),
+        EventHandlers(),       DisplayHandlers(),    DrawingHandlers(), ElementHandlers(), GroupHandlers(),
+        HighlightHandlers(),   InputScaleHandlers(), LinkHandlers(),    MarkHandlers(),    OtherProgramHandlers(),
+        PageHandlers(),        QueryHandlers(),      RasterHandlers(),  UndoHandlers(),    PanelBoxHandlers(),
+        RightMenuHandlers(),   SettingsHandlers(),   FrameHandlers(),   ViewHandlers(),    FileHandlers()}) {
     for (const Handler& handler : table) handlers.emplace(handler.message, handler.answer);
   }
   return handlers;

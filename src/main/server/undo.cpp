@@ -49,6 +49,7 @@ std::intptr_t SleepUndo(std::intptr_t, std::intptr_t lParam) {
 
 // Long work records nothing; what was recorded before would no longer fit.
 std::intptr_t StopUndo(std::intptr_t, std::intptr_t) {
+  if (PXioIsChanging(GetCurrentCadDb()) != 0) return 0;
   PXioFastAccessOn();
   Session().recordsUndo = false;
   if (PX_DB* const db = GetCurrentCadDb()) {
@@ -88,7 +89,7 @@ int RedoNextStep() { return Step(PXioIsRedo, PXioRedoStep, PEV_REDO); }
 
 int BreakUndoStep() {
   PX_DB* const db = GetCurrentCadDb();
-  if (db == nullptr || !Session().recordsUndo || Session().joinsUndoSteps) return 1;
+  if (db == nullptr || PXioIsChanging(db) != 0 || !Session().recordsUndo || Session().joinsUndoSteps) return 1;
   PXioMakUndoPass(db);
   const int steps = RecordedSteps();
   if (steps > 0) PXioCheckUndo(steps, db);

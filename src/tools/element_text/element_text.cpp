@@ -4,9 +4,11 @@
 #include <cstddef>
 #include <cstring>
 #include <numbers>
+#include <optional>
 #include <stdexcept>
 
 #include "platform/text.h"
+#include "tools/element_text/element_data.h"
 
 namespace element_text {
 
@@ -246,6 +248,7 @@ void AddLines(PX_NODE* node, const PX_DB& db, int depth, std::string& text) {
   if (element.type != PX_TYPE_FIGURE_GROUP && PXioGetTagString(node, note) != 0) {
     text += " note=" + Quoted(platform::ToUtf8(note));
   }
+  if (Data data; PXioGet256UserData(node, data.data()) != 0) text += " data=" + Quoted(TextOfData(data));
   text += "\n";
   PX_NODE* member = PXioReadNextMember2(node, nullptr, nullptr, &db);
   for (; member != nullptr; member = PXioReadNextMember2(node, member, nullptr, &db)) {
@@ -261,6 +264,7 @@ struct Line {
   std::string figureGroup;
   std::vector<std::pair<int, int>> tags;
   std::string note;
+  std::optional<Data> data;
 };
 
 void ReadGeometry(std::string_view word, const Field& field, Line& line) {
@@ -292,6 +296,10 @@ void ReadAttribute(std::string_view name, std::string_view value, const Kind& ki
   }
   if (name == "note") {
     line.note = platform::FromUtf8(Unquoted(value));
+    return;
+  }
+  if (name == "data") {
+    line.data = DataOfText(Unquoted(value));
     return;
   }
   for (const int tag : kTags) {
@@ -353,6 +361,7 @@ PX_NODE* Append(Line& line, PX_NODE* group, PX_DB& db) {
   if (node == nullptr) throw std::runtime_error("the element can't stand here");
   for (const auto& [tag, value] : line.tags) PXioSetTag(node, tag, value);
   if (!line.note.empty()) PXioSetTagString(node, line.note.c_str());
+  if (line.data) PXioSet256UserData(node, line.data->data());
   return node;
 }
 

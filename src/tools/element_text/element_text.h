@@ -6,8 +6,9 @@
 //     circle 50,50 12.5
 //
 // An element is its kind, its geometry, and `name=value` for each attribute that is not the usual one. Points may have
-// a third number, their level. Members stand below their group, two blanks further in. Angles are degrees. What follows
-// "#" at the start of a line is a remark.
+// a third number, their level. What plug-ins keep with it shows as `data="3:KO_WIRX;62d:10000;120b:3"`: the first byte,
+// then a text or a number of 8 (d), 4 (i), 2 (w) or 1 (b) bytes. Members stand below their group, two blanks further
+// in. Angles are degrees. What follows "#" at the start of a line is a remark.
 #pragma once
 
 #include <string>

@@ -64,6 +64,67 @@ TEST(Undo, GivesBackEveryStateThatTheDrawingHad) {
   }
 }
 
+// All that a change did, and changes within it, in the middle of a step and with steps that could be done again.
+TEST(Undo, KnowsNothingOfAChangeThatWasTakenBack) {
+  for (unsigned seed = 1; seed <= 200; ++seed) {
+    SCOPED_TRACE(seed);
+    Drawing db;
+    Draughtsman user(db, seed);
+    for (int i = 0; i < 20; ++i) user.DoSomething();
+    PXioUndoFgSet(&db, seed % 8 != 0);
+    PX_MARK* const mark = PXioCreateMark(&db);
+    const auto marked = [&] {
+      std::vector<PX_NODE*> nodes;
+      for (PX_NODE* node = nullptr; (node = PXioGetExtNextMark(node, mark)) != nullptr;) nodes.push_back(node);
+      return nodes;
+    };
+    for (int i = 0; i < 40; ++i) {
+      user.DoSomething();
+      if (user.Below(4) == 0) PXioMakUndoPass(&db);
+    }
+    for (int back = user.Below(4); back > 0; --back) PXioUndoStep(&db);
+    for (int i = 0; i < 5; ++i) PXioSetMark(user.Any(), mark);
+    const auto before = Contents(db);
+    const auto markedBefore = marked();
+
+    ASSERT_EQ(PXioBeginChange(&db), 1);
+    for (int i = user.Below(40); i > 0; --i) {
+      user.DoSomething();
+      if (user.Below(4) != 0) continue;
+      const auto within = Contents(db);
+      PXioBeginChange(&db);
+      for (int more = user.Below(6); more > 0; --more) user.DoSomething();
+      EXPECT_EQ(PXioUndoStep(&db), 0);
+      PXioMakUndoPass(&db);
+      const bool stands = user.Below(2) != 0;
+      PXioEndChange(stands, &db);
+      if (!stands) {
+        ASSERT_EQ(Contents(db), within);
+      }
+    }
+    PXioEndChange(0, &db);
+    ASSERT_EQ(Contents(db), before);
+    ASSERT_EQ(marked(), markedBefore);
+
+    int steps = 0;
+    for (; PXioRedoStep(&db) != 0; ++steps) Contents(db);
+    for (; steps > 0; --steps) PXioUndoStep(&db);
+    ASSERT_EQ(Contents(db), before);
+
+    PXioBeginChange(&db);
+    const PX_ELEMENT line = Line(1, 2, 3, 4);
+    PXioAppendElement(&line, &db);
+    PXioMakUndoPass(&db);
+    for (int i = user.Below(10); i > 0; --i) user.DoSomething();
+    PXioEndChange(1, &db);
+    const auto after = Contents(db);
+    if (PXioUndoFgGet(&db) == 0) continue;
+    while (PXioUndoStep(&db) != 0) ++steps;
+    for (; steps > 0; --steps) ASSERT_EQ(PXioRedoStep(&db), 1);
+    ASSERT_EQ(Contents(db), after);
+  }
+}
+
 // Rubber bands and readers change the drawing past the journal.
 TEST(Undo, StandsChangesThatItWasNotToldOf) {
   for (unsigned seed = 1; seed <= 10; ++seed) {

@@ -141,7 +141,7 @@ TEST(Drawing, LettersStayInTheirHalfCells) {
 
 TEST(Drawing, HigherElementsLieOverLaterOnes) {
   Drawing drawing;
-  PX_ELEMENT high = Coloured(Line(0, 50, 100, 50), 1);
+  PX_ELEMENT high = Coloured(Line(0, 50, 100, 50), 2);
   high.line.start.z = 5;
   const PX_ELEMENT low = Coloured(Line(50, 0, 50, 100));
   PXioAppendElement(&high, &drawing);
@@ -156,7 +156,7 @@ TEST(Drawing, LayersAndHighlightsDecideWhatIsSeenAndHow) {
   PX_NODE* node = PXioAppendElement(&line, &drawing);
   const auto colour = [&] { return Draw(drawing).At(50, 150); };
   EXPECT_EQ(colour(), kWhite);
-  PXioSetDisplayState(node, 1, 1);
+  PXioSetDisplayState(node, 1, 2);
   EXPECT_EQ(colour(), kRed);
   PXioSetDisplayState(node, 0, 0);
   drawing.info->layers.lock.Set(3);
@@ -169,7 +169,7 @@ TEST(Drawing, SymbolsShowTheirFigureTurnedAndScaled) {
   Drawing drawing;
   const PX_ELEMENT figure = Empty(PX_TYPE_FIGURE_GROUP);
   PX_NODE* head = PXioCreateFgroupHead(&figure, &drawing);
-  const PX_ELEMENT line = Coloured(Line(0, 0, 20, 0), 1);
+  const PX_ELEMENT line = Coloured(Line(0, 0, 20, 0), 2);
   ASSERT_NE(PXioAppendMemberElement(head, &line, &drawing), nullptr);
   PX_ELEMENT symbol = Coloured(Empty(PX_TYPE_SYMBOL), 0xFFFF);
   symbol.lineType = symbol.lineWidth = 255;
@@ -304,7 +304,7 @@ PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outline
                           Line(r.left(), r.top(), r.left(), r.bottom())};  // every other one runs back
     sides[0].subType = 104;
     for (PX_ELEMENT& side : sides) {
-      side.colour = 1;
+      side.colour = 2;
       PXioAppendMemberElement(area, &side, &drawing);
     }
   }
@@ -382,7 +382,7 @@ TEST(Pictures, RastersShowTheirBlackInTheirColourTurnedAndScaled) {
 
 TEST(Viewport, ShowsTheModelTurnedAndScaledInItsFrame) {
   Drawing drawing;
-  const PX_ELEMENT model = Coloured(Line(1000, 1000, 1060, 1000), 1);
+  const PX_ELEMENT model = Coloured(Line(1000, 1000, 1060, 1000), 2);
   PXioAppendElement(&model, &drawing);
   PX_ELEMENT viewport = Coloured(Empty(PX_TYPE_VIEWPORT), 7);
   viewport.paperSpace = 1;

@@ -31,7 +31,12 @@ class DrawingsOfOtherPrograms : public RunningProgram {
       file << "<item>x," << id << ",testcmd.dll /" << id << "</item>";
     file << "</data></Test></CmdGroup></CadAppCmd>";
     file.close();
-    GetCadSystem().commands.ReadRegistry(registry);
+    CCadAppCmd& commands = GetCadSystem().commands;  // the first one of an id counts
+    std::destroy_at(&commands);
+    std::construct_at(&commands);
+    commands.ReadRegistry(registry);
+    commands.ReadRegistry();
+    commands.ReadRegistry(UserFolder() / "commands.def");
   }
 
   static std::string MakeFile(const char* name) {
@@ -85,7 +90,7 @@ TEST_F(DrawingsOfOtherPrograms, AreSavedOnlyWhenTheFileIsWritten) {
 
 TEST_F(DrawingsOfOtherPrograms, BecomeOurOwnWhereNobodyWritesTheirKind) {
   CCadwinView* const view = GetCurrentCadWnd();
-  SetDocumentFileName(view, (UserFolder() / "a.jww").string());
+  SetDocumentFileName(view, (UserFolder() / "a.jwc").string());
   EXPECT_EQ(SaveDrawingFileAs(view, 2), 1);  // the window for names offers one
   EXPECT_EQ(view->document.fileName, (UserFolder() / "a.kcf").string());
 }

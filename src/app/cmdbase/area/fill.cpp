@@ -13,20 +13,20 @@ enum Part { FINISHED = 8, CHOOSE_COLOUR, DRAWING_COLOUR, LEVEL_CAPTION = 20, LEV
 enum Edit { NONE = 0, SHOW_LEVEL = 93, CHANGE_COLOUR = 98, CHANGE_LEVEL = 99 };  // the buttons that begin it
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, 1, "中指定"_sj, {0, 0, 8, 1}, {0, 0, 8, 1}},
-    {PanelPart::CHECK, 2, "トレース"_sj, {8, 0, 8, 1}, {8, 0, 8, 1}},
-    {PanelPart::CHECK, 5, "点指示"_sj, {16, 0, 8, 1}, {0, 2, 8, 1}},
-    {PanelPart::CHECK, 3, "要素指定"_sj, {0, 1, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, 4, "矩形"_sj, {8, 1, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::PUSH, FINISHED, "領域完了"_sj, {16, 1, 8, 1}, {4, 3, 8, 1}},
-    {PanelPart::RADIO, CLEAR, "不透明,半透明"_sj, {0, 2.5, 16, 1}, {0, 5, 16, 1}},
-    {PanelPart::CHECK, DRAWING_COLOUR, "作画色を使用"_sj, {17, 2.5, 10, 1}, {0, 6, 10, 1}},
-    {PanelPart::PUSH, CHOOSE_COLOUR, "色選択"_sj, {27, 2.5, 6, 1}, {10, 6, 6, 1}},
-    {PanelPart::LIST, LEVEL, "10,9,8,7,6,5,4,3,2,1,0,-1,-2,-3,-4,-5,-6,-7,-8,-9,-10", {0, 4, 6, 1}, {0, 8, 10, 1}},
-    {PanelPart::TEXT, LEVEL_CAPTION, "レベル"_sj, {6, 4, 5, 1}, {10, 8, 6, 1}},
-    {PanelPart::PUSH, CHANGE_LEVEL, "レベル変更"_sj, {11, 4, 10, 1}, {0, 9, 10, 1}},
-    {PanelPart::PUSH, CHANGE_COLOUR, "色変更"_sj, {21.5, 4, 10, 1}, {0, 12, 10, 1}},
-    {PanelPart::PUSH, SHOW_LEVEL, "レベル確認"_sj, {11, 5.5, 10, 1}, {0, 10, 10, 1}},
+    {PanelPart::CHECK, 1, "中指定"_sj, {0, 0, 8, 1}},
+    {PanelPart::CHECK, 2, "トレース"_sj, {8, 0, 8, 1}},
+    {PanelPart::CHECK, 5, "点指示"_sj, {0, 2, 8, 1}},
+    {PanelPart::CHECK, 3, "要素指定"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, 4, "矩形"_sj, {8, 1, 8, 1}},
+    {PanelPart::PUSH, FINISHED, "領域完了"_sj, {4, 3, 8, 1}},
+    {PanelPart::RADIO, CLEAR, "不透明,半透明"_sj, {0, 5, 16, 1}},
+    {PanelPart::CHECK, DRAWING_COLOUR, "作画色を使用"_sj, {0, 6, 10, 1}},
+    {PanelPart::PUSH, CHOOSE_COLOUR, "色選択"_sj, {10, 6, 6, 1}},
+    {PanelPart::LIST, LEVEL, "10,9,8,7,6,5,4,3,2,1,0,-1,-2,-3,-4,-5,-6,-7,-8,-9,-10", {0, 8, 10, 1}},
+    {PanelPart::TEXT, LEVEL_CAPTION, "レベル"_sj, {10, 8, 6, 1}},
+    {PanelPart::PUSH, CHANGE_LEVEL, "レベル変更"_sj, {0, 9, 10, 1}},
+    {PanelPart::PUSH, CHANGE_COLOUR, "色変更"_sj, {0, 12, 10, 1}},
+    {PanelPart::PUSH, SHOW_LEVEL, "レベル確認"_sj, {0, 10, 10, 1}},
 };
 
 constexpr MenuRow kMenu[] = {kSeparator};
@@ -51,7 +51,7 @@ constexpr const char* kCustomColours[] = {"COL0",  "COL1",  "COL2",  "COL3",  "C
 
 class CDrawArea final : public RegionInput {
  public:
-  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, "%USER_LOCAL_APPDATA%SETTEI/areagai.ini") {
+  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, SettingsFile("SETTEI/areagai.ini")) {
     mode_ = 1;
   }
 

@@ -116,15 +116,11 @@ bool CDrawHatchPattern::Choose() {
     for (const PatternFile& pattern : patterns_) list.push_back(pattern.name);
     return list;
   };
-  const auto move = [&](int by) {  // numbers stay with the places
-    const int other = chosen + by;
-    if (chosen < 0) return Warn("ファイルがありません。"_sj);
-    if (other < 0 || other >= static_cast<int>(patterns_.size())) return;
-    PatternFile& a = patterns_[static_cast<std::size_t>(chosen)];
-    PatternFile& b = patterns_[static_cast<std::size_t>(other)];
-    std::swap(a, b);
-    std::swap(a.number, b.number);
-    chosen = other;
+  const auto swap = [&](int a, int b) {  // numbers stay with the places
+    PatternFile& first = patterns_[static_cast<std::size_t>(a)];
+    PatternFile& second = patterns_[static_cast<std::size_t>(b)];
+    std::swap(first, second);
+    std::swap(first.number, second.number);
   };
   const auto remove = [&] {
     if (chosen < 0) return Warn("ファイルがありません。"_sj);
@@ -139,11 +135,16 @@ bool CDrawHatchPattern::Choose() {
   Dialog window(
       "ﾊｯﾁﾝｸﾞﾊﾟﾀｰﾝ登録設定後[OK]ｸﾘｯｸしてください。"_sj,
       {rows::Beside({rows::List(1011, "", chosen, names, 12),
-                     rows::Box(nullptr, {rows::Button(1012, "上"_sj, [&] { move(-1); }),
-                                         rows::Button(1013, "下"_sj, [&] { move(1); }),
+                     rows::Box(nullptr, {rows::UpDown(
+                                             1012, chosen, [&] { return static_cast<int>(patterns_.size()); }, swap),
                                          rows::Button(kNew, "新規"_sj, add), rows::Button(1015, "削除"_sj, remove)})}),
        rows::OkCancel()});
   shown = &window;
+  for (const int id : {1012, 1013}) {
+    window.On(id, [&] {
+      if (chosen < 0) Warn("ファイルがありません。"_sj);
+    });
+  }
   window.Accepts([&] { return SaveList(deleted); });
   const int result = window.Run();
   return result == kNew && SaveList(deleted);

@@ -10,15 +10,15 @@ namespace {
 enum Part { SHAPE_TEXT = 2, SHAPE, GROUP, CLOCKWISE, SETTINGS, RANGE = 10, CENTRED, VALUE_TEXT = 30, VALUE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, VALUE, "", {0, 0, 10, 1}, {0, 2, 10, 1}, "DIMANG_VALUE"},
-    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 0, 3, 1}, {10, 2, 6, 1}},
-    {PanelPart::CHECK, RANGE, "範囲指定"_sj, {16, 0, 8, 1}, {0, 0, 8, 1}},
-    {PanelPart::CHECK, CLOCKWISE, "時計回り"_sj, {24, 0, 8, 1}, {8, 0, 8, 1}},
-    {PanelPart::LIST, SHAPE, "標準,注釈型,両外寸"_sj, {0, 1.5, 10, 1}, {0, 4, 10, 1}},
-    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 1.5, 4, 1}, {10, 4, 6, 1}},
-    {PanelPart::PUSH, SETTINGS, "設定"_sj, {16, 1.5, 6, 1}, {0, 6, 6, 1}},
-    {PanelPart::CHECK, CENTRED, "ｾﾝﾀﾘﾝｸﾞ"_sj, {24, 1.5, 8, 1}, {8, 6, 8, 1}},
-    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 3, 16, 1}, {0, 8, 16, 1}},
+    {PanelPart::EDIT, VALUE, "", {0, 2, 10, 1}, "DIMANG_VALUE"},
+    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 2, 6, 1}},
+    {PanelPart::CHECK, RANGE, "範囲指定"_sj, {0, 0, 8, 1}},
+    {PanelPart::CHECK, CLOCKWISE, "時計回り"_sj, {8, 0, 8, 1}},
+    {PanelPart::LIST, SHAPE, "標準,注釈型,両外寸"_sj, {0, 4, 10, 1}},
+    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 4, 6, 1}},
+    {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 6, 6, 1}},
+    {PanelPart::CHECK, CENTRED, "ｾﾝﾀﾘﾝｸﾞ"_sj, {8, 6, 8, 1}},
+    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 8, 16, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

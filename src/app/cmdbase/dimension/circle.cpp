@@ -182,17 +182,17 @@ enum Part {
 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, VALUE, "", {0, 0, 10, 1}, {0, 2, 10, 1}, "DIMSIR_VALUE"},
-    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 0, 3, 1}, {10, 2, 6, 1}},
-    {PanelPart::RADIO, MODE, "直径,半径"_sj, {16, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::LIST, SHAPE, "標準,両外寸,中心引出,注釈型１,注釈型２,注釈型３"_sj, {0, 1.5, 10, 1}, {0, 4, 10, 1}},
-    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 1.5, 4, 1}, {10, 4, 6, 1}},
-    {PanelPart::LIST, PREFIX, nullptr, {16, 1.5, 10, 1}, {0, 5, 10, 1}},
-    {PanelPart::TEXT, PREFIX_TEXT, "接頭"_sj, {26, 1.5, 4, 1}, {10, 5, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {0, 3, 10, 1}, {0, 6, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 3, 6, 1}, {10, 6, 6, 1}},
-    {PanelPart::PUSH, SETTINGS, "設定"_sj, {20, 3, 6, 1}, {0, 7, 6, 1}},
-    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 4.5, 16, 1}, {0, 9, 16, 1}},
+    {PanelPart::EDIT, VALUE, "", {0, 2, 10, 1}, "DIMSIR_VALUE"},
+    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 2, 6, 1}},
+    {PanelPart::RADIO, MODE, "直径,半径"_sj, {0, 0, 16, 1}},
+    {PanelPart::LIST, SHAPE, "標準,両外寸,中心引出,注釈型１,注釈型２,注釈型３"_sj, {0, 4, 10, 1}},
+    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 4, 6, 1}},
+    {PanelPart::LIST, PREFIX, nullptr, {0, 5, 10, 1}},
+    {PanelPart::TEXT, PREFIX_TEXT, "接頭"_sj, {10, 5, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 6, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 6, 6, 1}},
+    {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 7, 6, 1}},
+    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 9, 16, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

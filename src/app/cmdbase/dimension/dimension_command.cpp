@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "lib/shared/number_text.h"
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 
 DimensionCommand::DimensionCommand(const char* section, std::span<const PanelPart> panel, std::span<const MenuRow> menu,
                                    Parts parts, const DimensionWindow& window, const DimensionPrefixes* prefixes,
@@ -34,7 +34,7 @@ std::vector<std::string> DimensionCommand::Entries(int part) {
 void DimensionCommand::OnPanelMade() {
   constexpr double kLeast = 1e-7;
   constexpr double kMost = 999999999;
-  markSize_ = GetCmdParaDouble(section_, "線端スケール"_sj, 1);
+  markSize_ = SettingsFile().GetReal(section_, "線端スケール"_sj, 1);
   if (!(markSize_ >= kLeast && markSize_ <= kMost)) markSize_ = 1;
   SetValue(parts_.group, grouped_ != 0 ? 0 : 1);
   shown_.clear();

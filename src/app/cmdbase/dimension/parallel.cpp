@@ -33,29 +33,22 @@ enum Part {
 enum Mode { AS_THEY_LIE, LEVEL, UPRIGHT };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, MODE, "水平,垂直,自由"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::CHECK, FREE, "自由"_sj, {0, 1, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, PICKED, "要素"_sj, {8, 1, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, CHAIN, "連続"_sj, {16, 1, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::EDIT, VALUE, "", {0, 2.5, 10, 1}, {0, 3, 10, 1}, "PDIMHVF_VALUE"},
-    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 2.5, 3, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT,
-     HEIGHT,
-     "",
-     {16, 2.5, 10, 1},
-     {0, 4, 10, 1},
-     "PDIMHVF_HIKIDASHIKOU",
-     "引出高"_sj,
-     kPositiveNumber},
-    {PanelPart::CHECK, HEIGHT_FIXED, "引出高"_sj, {26, 2.5, 5, 1}, {10, 4, 6, 1}},
-    {PanelPart::LIST, SHAPE, "標準,両外寸"_sj, {0, 4, 10, 1}, {0, 5, 10, 1}},
-    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 4, 4, 1}, {10, 5, 6, 1}},
-    {PanelPart::LIST, PREFIX, nullptr, {16, 4, 10, 1}, {0, 6, 10, 1}},
-    {PanelPart::TEXT, PREFIX_TEXT, "接頭"_sj, {26, 4, 4, 1}, {10, 6, 6, 1}},
-    {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 5.5, 6, 1}, {0, 7, 6, 1}},
-    {PanelPart::CHECK, CENTRED, "ｾﾝﾀﾘﾝｸﾞ"_sj, {8, 5.5, 8, 1}, {8, 7, 8, 1}},
-    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 7, 16, 1}, {0, 9, 16, 1}},
-    {PanelPart::CHECK, DETECT, "自動検出"_sj, {24, 1, 8, 1}, {0, 2, 8, 1}},  // only with an option file
+    {PanelPart::RADIO, MODE, "水平,垂直,自由"_sj, {0, 0, 16, 1}},
+    {PanelPart::CHECK, FREE, "自由"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, PICKED, "要素"_sj, {8, 1, 8, 1}},
+    {PanelPart::CHECK, CHAIN, "連続"_sj, {8, 2, 8, 1}},
+    {PanelPart::EDIT, VALUE, "", {0, 3, 10, 1}, "PDIMHVF_VALUE"},
+    {PanelPart::TEXT, VALUE_TEXT, "値"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 4, 10, 1}, "PDIMHVF_HIKIDASHIKOU", "引出高"_sj, kPositiveNumber},
+    {PanelPart::CHECK, HEIGHT_FIXED, "引出高"_sj, {10, 4, 6, 1}},
+    {PanelPart::LIST, SHAPE, "標準,両外寸"_sj, {0, 5, 10, 1}},
+    {PanelPart::TEXT, SHAPE_TEXT, "形状"_sj, {10, 5, 6, 1}},
+    {PanelPart::LIST, PREFIX, nullptr, {0, 6, 10, 1}},
+    {PanelPart::TEXT, PREFIX_TEXT, "接頭"_sj, {10, 6, 6, 1}},
+    {PanelPart::PUSH, SETTINGS, "設定"_sj, {0, 7, 6, 1}},
+    {PanelPart::CHECK, CENTRED, "ｾﾝﾀﾘﾝｸﾞ"_sj, {8, 7, 8, 1}},
+    {PanelPart::RADIO, GROUP, "ｸﾞﾙｰﾌﾟ,単要素"_sj, {0, 9, 16, 1}},
+    {PanelPart::CHECK, DETECT, "自動検出"_sj, {0, 2, 8, 1}},  // only with an option file
 };
 
 constexpr MenuRow kMenu[] = {

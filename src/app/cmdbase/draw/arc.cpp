@@ -10,13 +10,13 @@ namespace {
 enum Part { RADIUS_FIXED = 1, RADIUS, START_FIXED, START, SPAN_FIXED, SPAN, MODE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, MODE, "円弧,３点円弧"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::EDIT, RADIUS, "", {0, 2, 8, 1}, {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {8, 2, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, START, "", {14.5, 2, 8, 1}, {0, 3, 10, 1}, "CIRC_ANG", "始角の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, START_FIXED, "始角"_sj, {22.5, 2, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, SPAN, "", {29, 2, 8, 1}, {0, 4, 10, 1}, "CIRC_ANG2", "中心角の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, SPAN_FIXED, "中心角"_sj, {37, 2, 6, 1}, {10, 4, 6, 1}},
+    {PanelPart::RADIO, MODE, "円弧,３点円弧"_sj, {0, 0, 16, 1}},
+    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, START, "", {0, 3, 10, 1}, "CIRC_ANG", "始角の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, START_FIXED, "始角"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, SPAN, "", {0, 4, 10, 1}, "CIRC_ANG2", "中心角の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, SPAN_FIXED, "中心角"_sj, {10, 4, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

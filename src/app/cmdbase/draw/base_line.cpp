@@ -11,14 +11,14 @@ enum Part { MODE = 1, ANGLE_FIXED, ANGLE, LENGTH_FIXED, LENGTH, BASE, OFFSET_FIX
 enum Mode { PARALLEL, SQUARE, AT_ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, MODE, "平行線,直交点,角度線"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::LIST, BASE, "端,中心"_sj, {17, 0, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::EDIT, ANGLE, "", {0, 1.5, 8, 1}, {0, 3, 10, 1}, "LINE_ANG", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {8, 1.5, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, LENGTH, "", {14.5, 1.5, 8, 1}, {0, 4, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {22.5, 1.5, 6, 1}, {10, 4, 6, 1}},
-    {PanelPart::EDIT, OFFSET, "", {29, 1.5, 8, 1}, {0, 5, 10, 1}, "LINE_OFF", "ｵﾌｾｯﾄの入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, OFFSET_FIXED, "ｵﾌｾｯﾄ"_sj, {37, 1.5, 6, 1}, {10, 5, 6, 1}},
+    {PanelPart::RADIO, MODE, "平行線,直交点,角度線"_sj, {0, 0, 16, 1}},
+    {PanelPart::LIST, BASE, "端,中心"_sj, {8, 2, 8, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 3, 10, 1}, "LINE_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, LENGTH, "", {0, 4, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {10, 4, 6, 1}},
+    {PanelPart::EDIT, OFFSET, "", {0, 5, 10, 1}, "LINE_OFF", "ｵﾌｾｯﾄの入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, OFFSET_FIXED, "ｵﾌｾｯﾄ"_sj, {10, 5, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

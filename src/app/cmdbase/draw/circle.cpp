@@ -8,9 +8,9 @@ enum Part { MODE = 1, RADIUS_FIXED, RADIUS };
 enum Mode { CIRCLE, CONCENTRIC, THREE_POINTS };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, MODE, "円,同心円,３点円"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 2, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kPositiveNumber},
+    {PanelPart::RADIO, MODE, "円,同心円,３点円"_sj, {0, 0, 16, 1}},
+    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, RADIUS, "", {0, 2, 10, 1}, "CIRC_R", "半径の入力"_sj, kPositiveNumber},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -12,18 +12,18 @@ enum Part { FIRST_FIXED = 1, FIRST, SECOND_FIXED, SECOND, TILT_FIXED, TILT, STAR
 
 // The ellipse has the first six, the arc all but the first two.
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, TILT, "", {29, 0, 8, 1}, {0, 2, 10, 1}, "CIRC_ANG", "傾きの入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, TILT_FIXED, "傾き"_sj, {37, 0, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, FIRST, "", {0, 0, 8, 1}, {0, 0, 10, 1}, "CIRC_R", "軸径１の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, FIRST_FIXED, "軸径１"_sj, {8, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, SECOND, "", {14.5, 0, 8, 1}, {0, 1, 10, 1}, "CIRC_R", "軸径２の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, SECOND_FIXED, "軸径２"_sj, {22.5, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, TILT, "", {0, 1.5, 8, 1}, {0, 2, 10, 1}, "CIRC_ANG", "傾きの入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, TILT_FIXED, "傾き"_sj, {8, 1.5, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, START, "", {14.5, 1.5, 8, 1}, {0, 3, 10, 1}, "CIRC_ANG", "始角の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, START_FIXED, "始角"_sj, {22.5, 1.5, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, SPAN, "", {29, 1.5, 8, 1}, {0, 4, 10, 1}, "CIRC_ANG2", "中心角の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, SPAN_FIXED, "中心角"_sj, {37, 1.5, 6, 1}, {10, 4, 6, 1}},
+    {PanelPart::EDIT, TILT, "", {0, 2, 10, 1}, "CIRC_ANG", "傾きの入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, TILT_FIXED, "傾き"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, FIRST, "", {0, 0, 10, 1}, "CIRC_R", "軸径１の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, FIRST_FIXED, "軸径１"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, SECOND, "", {0, 1, 10, 1}, "CIRC_R", "軸径２の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, SECOND_FIXED, "軸径２"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, TILT, "", {0, 2, 10, 1}, "CIRC_ANG", "傾きの入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, TILT_FIXED, "傾き"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, START, "", {0, 3, 10, 1}, "CIRC_ANG", "始角の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, START_FIXED, "始角"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, SPAN, "", {0, 4, 10, 1}, "CIRC_ANG2", "中心角の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, SPAN_FIXED, "中心角"_sj, {10, 4, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -9,9 +9,9 @@ enum Part { MODE = 1, WIDTH_CAPTION, WIDTH };
 enum Mode { SINGLE, GROUP };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, WIDTH, "", {0, 0, 10, 1}, {0, 2, 10, 1}, "OFF_WID", "幅の入力"_sj, kPositiveNumber},
-    {PanelPart::TEXT, WIDTH_CAPTION, "幅"_sj, {10, 0, 3, 1}, {10, 2, 6, 1}},
-    {PanelPart::RADIO, MODE, "単要素,グループ"_sj, {14, 0, 16, 1}, {0, 0, 16, 1}},
+    {PanelPart::EDIT, WIDTH, "", {0, 2, 10, 1}, "OFF_WID", "幅の入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, WIDTH_CAPTION, "幅"_sj, {10, 2, 6, 1}},
+    {PanelPart::RADIO, MODE, "単要素,グループ"_sj, {0, 0, 16, 1}},
 };
 
 constexpr MenuRow kMenu[] = {{101, "単要素"_sj, MODE, SINGLE}, {102, "グループ"_sj, MODE, GROUP}, kSeparator};

@@ -10,12 +10,12 @@ namespace {
 enum Part { FREE = 1, DIVIDING, COUNT, CHOOSE_MARKER, MARKER, ELEMENT };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, FREE, "自由点"_sj, {0, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, COUNT, "", {7, 0, 10, 1}, {0, 1, 10, 1}, "PT_BUN", "分割点の入力"_sj, kWholeNumber},
-    {PanelPart::CHECK, DIVIDING, "分割点"_sj, {17, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::LIST, MARKER, "X,asterisk,circle,dot,plus,square,triangle", {0, 1.5, 10, 1}, {0, 2, 10, 1}},
-    {PanelPart::PUSH, CHOOSE_MARKER, "点種別"_sj, {10, 1.5, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::CHECK, ELEMENT, "要素指定"_sj, {17, 1.5, 6, 1}, {10, 3, 6, 1}},
+    {PanelPart::CHECK, FREE, "自由点"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, COUNT, "", {0, 1, 10, 1}, "PT_BUN", "分割点の入力"_sj, kWholeNumber},
+    {PanelPart::CHECK, DIVIDING, "分割点"_sj, {10, 1, 6, 1}},
+    {PanelPart::LIST, MARKER, "X,asterisk,circle,dot,plus,square,triangle", {0, 2, 10, 1}},
+    {PanelPart::PUSH, CHOOSE_MARKER, "点種別"_sj, {10, 2, 6, 1}},
+    {PanelPart::CHECK, ELEMENT, "要素指定"_sj, {10, 3, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {{21, "自由点"_sj, FREE}, {22, "分割点"_sj, DIVIDING}, kSeparator};

@@ -47,18 +47,17 @@ constexpr PanelPart kPolylinePanel[] = {
     {PanelPart::COMBO,
      STEP,
      "90.00,60.00,45.00,30.00,22.50,15.00,11.25,7.75",
-     {0, 0, 8, 1},
      {0, 1, 10, 1},
      "LINE_ANG",
      "補正角度の入力"_sj,
      kPositiveNumber},
-    {PanelPart::CHECK, STEP_FIXED, "補正角"_sj, {8, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {14.5, 0, 8, 1}, {0, 2, 10, 1}, "LINE_ANG", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {22.5, 0, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, LENGTH, "", {29, 0, 8, 1}, {0, 3, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {37, 0, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {6, 1.5, 16, 1}, {0, 6, 16, 1}},
-    {PanelPart::PUSH, CLOSE, "閉じて完了"_sj, {23, 1.5, 16, 1}, {0, 7, 16, 1}},
+    {PanelPart::CHECK, STEP_FIXED, "補正角"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 2, 10, 1}, "LINE_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, LENGTH, "", {0, 3, 10, 1}, "LINE_LEN", "長さの入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, LENGTH_FIXED, "長さ"_sj, {10, 3, 6, 1}},
+    {PanelPart::PUSH, FINISH, "完了"_sj, {0, 6, 16, 1}},
+    {PanelPart::PUSH, CLOSE, "閉じて完了"_sj, {0, 7, 16, 1}},
 };
 
 class CDrawPolyline final : public ThroughPoints {
@@ -122,11 +121,11 @@ const Command<CDrawPolyline> kPolyline("折れ線"_sj);
 constexpr int kUsualPieces = 10;
 
 constexpr PanelPart kSplinePanel[] = {
-    {PanelPart::RADIO, GROUP, "単要素,グループ"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::EDIT, PIECES, "", {17, 0, 8, 1}, {0, 1, 8, 1}, "SPLINE_DIV", "分割数の入力"_sj, kPositiveNumber},
-    {PanelPart::TEXT, PIECES_CAPTION, "分割数"_sj, {25, 0, 5, 1}, {8, 1, 8, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {0, 1.5, 16, 1}, {0, 3, 16, 1}},
-    {PanelPart::PUSH, CLOSE, "閉じて完了"_sj, {17, 1.5, 16, 1}, {0, 4, 16, 1}},
+    {PanelPart::RADIO, GROUP, "単要素,グループ"_sj, {0, 0, 16, 1}},
+    {PanelPart::EDIT, PIECES, "", {0, 1, 8, 1}, "SPLINE_DIV", "分割数の入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, PIECES_CAPTION, "分割数"_sj, {8, 1, 8, 1}},
+    {PanelPart::PUSH, FINISH, "完了"_sj, {0, 3, 16, 1}},
+    {PanelPart::PUSH, CLOSE, "閉じて完了"_sj, {0, 4, 16, 1}},
 };
 
 class CDrawSpline final : public ThroughPoints {

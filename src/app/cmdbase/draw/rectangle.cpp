@@ -12,14 +12,14 @@ namespace {
 enum Part { SHAPE = 1, BASE, WIDTH_FIXED, WIDTH, HEIGHT_FIXED, HEIGHT, ANGLE_FIXED, ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, SHAPE, "長方形,正方形"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::LIST, BASE, "左上,右上,左下,右下,左中,右中,上中,下中,中心"_sj, {22.5, 0, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::EDIT, WIDTH, "", {0, 2, 8, 1}, {0, 3, 10, 1}, "LINE_LEN", "Ｘ長の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, WIDTH_FIXED, "Ｘ長"_sj, {8, 2, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, HEIGHT, "", {14.5, 2, 8, 1}, {0, 4, 10, 1}, "LINE_LEN", "Ｙ長の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, HEIGHT_FIXED, "Ｙ長"_sj, {22.5, 2, 6, 1}, {10, 4, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {29, 2, 8, 1}, {0, 5, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {37, 2, 6, 1}, {10, 5, 6, 1}},
+    {PanelPart::RADIO, SHAPE, "長方形,正方形"_sj, {0, 0, 16, 1}},
+    {PanelPart::LIST, BASE, "左上,右上,左下,右下,左中,右中,上中,下中,中心"_sj, {8, 2, 8, 1}},
+    {PanelPart::EDIT, WIDTH, "", {0, 3, 10, 1}, "LINE_LEN", "Ｘ長の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, WIDTH_FIXED, "Ｘ長"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 4, 10, 1}, "LINE_LEN", "Ｙ長の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, HEIGHT_FIXED, "Ｙ長"_sj, {10, 4, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 5, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 5, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -10,13 +10,13 @@ enum Part { BY_POINT = 1, BY_TWO_ELEMENTS, BY_ELEMENTS_AND_POINT, RADIUS, RADIUS
 enum Figure { CIRCLE, ARC };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, FIGURE, "円,円弧"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::CHECK, BY_POINT, "通過点"_sj, {0, 2, 8, 1}, {0, 2, 8, 1}},
-    {PanelPart::CHECK, BY_TWO_ELEMENTS, "２要素"_sj, {8, 2, 8, 1}, {8, 2, 8, 1}},
-    {PanelPart::CHECK, BY_ELEMENTS_AND_POINT, "２要点"_sj, {17, 2, 8, 1}, {0, 3, 8, 1}},
-    {PanelPart::CHECK, BY_TWO_POINTS, "２点要"_sj, {25, 2, 8, 1}, {8, 3, 8, 1}},
-    {PanelPart::EDIT, RADIUS, "", {0, 3.5, 10, 1}, {0, 4, 10, 1}, "TCIRC_R", "半径の入力"_sj, kPositiveNumber},
-    {PanelPart::TEXT, RADIUS_CAPTION, "半径"_sj, {10, 3.5, 4, 1}, {10, 4, 6, 1}},
+    {PanelPart::RADIO, FIGURE, "円,円弧"_sj, {0, 0, 16, 1}},
+    {PanelPart::CHECK, BY_POINT, "通過点"_sj, {0, 2, 8, 1}},
+    {PanelPart::CHECK, BY_TWO_ELEMENTS, "２要素"_sj, {8, 2, 8, 1}},
+    {PanelPart::CHECK, BY_ELEMENTS_AND_POINT, "２要点"_sj, {0, 3, 8, 1}},
+    {PanelPart::CHECK, BY_TWO_POINTS, "２点要"_sj, {8, 3, 8, 1}},
+    {PanelPart::EDIT, RADIUS, "", {0, 4, 10, 1}, "TCIRC_R", "半径の入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, RADIUS_CAPTION, "半径"_sj, {10, 4, 6, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -9,8 +9,8 @@ enum Mode { FROM_POINT, BETWEEN_CURVES };
 enum Part { FROM_POINT_CHECK = 1, BETWEEN_CURVES_CHECK };  // one of them holds
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, FROM_POINT_CHECK, "点→円"_sj, {0, 0, 8, 1}, {0, 0, 8, 1}},
-    {PanelPart::CHECK, BETWEEN_CURVES_CHECK, "円→円"_sj, {8, 0, 8, 1}, {8, 0, 8, 1}},
+    {PanelPart::CHECK, FROM_POINT_CHECK, "点→円"_sj, {0, 0, 8, 1}},
+    {PanelPart::CHECK, BETWEEN_CURVES_CHECK, "円→円"_sj, {8, 0, 8, 1}},
 };
 
 constexpr MenuRow kMenu[] = {{25, "点→円"_sj, FROM_POINT_CHECK}, {26, "円→円"_sj, BETWEEN_CURVES_CHECK}, kSeparator};

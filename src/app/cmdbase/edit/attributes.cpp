@@ -10,15 +10,15 @@ namespace {
 enum Part { COLOUR = 1, TYPE, WIDTH, ENDS, FINISH, CANCEL, LEVEL_GIVEN = 10, LEVEL, ASK_LEVEL };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, COLOUR, "色彩"_sj, {0, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::CHECK, TYPE, "線種"_sj, {6, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::CHECK, WIDTH, "線幅"_sj, {12, 0, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::CHECK, ENDS, "先端"_sj, {18, 0, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::LIST, LEVEL, "10,9,8,7,6,5,4,3,2,1,0,-1,-2,-3,-4,-5,-6,-7,-8,-9,-10", {0, 1.5, 10, 1}, {0, 4, 10, 1}},
-    {PanelPart::CHECK, LEVEL_GIVEN, "レベル"_sj, {10, 1.5, 6, 1}, {10, 4, 6, 1}},
-    {PanelPart::PUSH, ASK_LEVEL, "レベル確認"_sj, {17, 1.5, 8, 1}, {8, 6, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "取消"_sj, {17, 3, 8, 1}, {0, 8, 8, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {25, 3, 8, 1}, {8, 8, 8, 1}},
+    {PanelPart::CHECK, COLOUR, "色彩"_sj, {10, 0, 6, 1}},
+    {PanelPart::CHECK, TYPE, "線種"_sj, {10, 1, 6, 1}},
+    {PanelPart::CHECK, WIDTH, "線幅"_sj, {10, 2, 6, 1}},
+    {PanelPart::CHECK, ENDS, "先端"_sj, {10, 3, 6, 1}},
+    {PanelPart::LIST, LEVEL, "10,9,8,7,6,5,4,3,2,1,0,-1,-2,-3,-4,-5,-6,-7,-8,-9,-10", {0, 4, 10, 1}},
+    {PanelPart::CHECK, LEVEL_GIVEN, "レベル"_sj, {10, 4, 6, 1}},
+    {PanelPart::PUSH, ASK_LEVEL, "レベル確認"_sj, {8, 6, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "取消"_sj, {0, 8, 8, 1}},
+    {PanelPart::PUSH, FINISH, "完了"_sj, {8, 8, 8, 1}},
 };
 constexpr int kHighest = 10;  // the first entry of the list
 

@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "lib/cadapi/cadapi.h"
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 
 using namespace rows;
@@ -58,17 +58,18 @@ void AskForColours(ClipboardSettings& settings) {
   keep();
   settings.colourOf = colours;
   settings.hasBackground = hasBackground;
-  KoCmdParaSet(kSection, kBackgroundKey, platform::Format("%d", hasBackground).c_str());
+  SettingsFile().Set(kSection, kBackgroundKey, platform::Format("%d", hasBackground).c_str());
   for (std::size_t i = 0; i < colours.size(); ++i) {
-    KoCmdParaSet(kSection, KeyOf(i).c_str(), platform::Format("%d", colours[i]).c_str());
+    SettingsFile().Set(kSection, KeyOf(i).c_str(), platform::Format("%d", colours[i]).c_str());
   }
 }
 
 }  // namespace
 
-ClipboardSettings::ClipboardSettings() : hasBackground(GetCmdParaInt(kSection, kBackgroundKey, 0)) {
+ClipboardSettings::ClipboardSettings() : hasBackground(SettingsFile().GetInt(kSection, kBackgroundKey, 0)) {
   for (std::size_t i = 0; i < colourOf.size(); ++i) {
-    colourOf[i] = std::clamp(GetCmdParaInt(kSection, KeyOf(i).c_str(), static_cast<int>(i)), i == 0 ? 0 : 1, 256);
+    colourOf[i] =
+        std::clamp(SettingsFile().GetInt(kSection, KeyOf(i).c_str(), static_cast<int>(i)), i == 0 ? 0 : 1, 256);
   }
 }
 

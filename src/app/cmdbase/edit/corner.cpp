@@ -125,8 +125,8 @@ int CEditCorner::RubberBandProc(DPOINT cursor) {
 enum FilletPart { RADIUS_FIXED = 1, RADIUS };
 
 constexpr PanelPart kFilletPanel[] = {
-    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, RADIUS, "", {0, 0, 10, 1}, {0, 0, 10, 1}, "CORNER_R", "半径の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, RADIUS_FIXED, "半径"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, RADIUS, "", {0, 0, 10, 1}, "CORNER_R", "半径の入力"_sj, kPositiveNumber},
 };
 
 constexpr MenuRow kFilletMenu[] = {{27, "半径"_sj, RADIUS_FIXED}, kSeparator};
@@ -156,10 +156,10 @@ const Command<CEditFillet> kFillet("丸め"_sj);
 enum ChamferPart { OFFSET_FIXED = 1, OFFSET, LENGTH_FIXED, LENGTH };
 
 constexpr PanelPart kChamferPanel[] = {
-    {PanelPart::CHECK, OFFSET_FIXED, "ｵﾌｾｯﾄ"_sj, {8, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, OFFSET, "", {0, 0, 8, 1}, {0, 0, 10, 1}, "MENTORI_OFF", "ｵﾌｾｯﾄの入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, LENGTH_FIXED, "斜長"_sj, {22.5, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, LENGTH, "", {14.5, 0, 8, 1}, {0, 1, 10, 1}, "MENTORI_LEN", "斜長の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, OFFSET_FIXED, "ｵﾌｾｯﾄ"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, OFFSET, "", {0, 0, 10, 1}, "MENTORI_OFF", "ｵﾌｾｯﾄの入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, LENGTH_FIXED, "斜長"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, LENGTH, "", {0, 1, 10, 1}, "MENTORI_LEN", "斜長の入力"_sj, kPositiveNumber},
 };
 
 constexpr MenuRow kChamferMenu[] = {{21, "ｵﾌｾｯﾄ"_sj, OFFSET_FIXED}, {22, "斜長"_sj, LENGTH_FIXED}, kSeparator};

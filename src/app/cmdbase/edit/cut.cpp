@@ -15,9 +15,9 @@ enum Part { REFERENCE = 1, TARGET, AT_CROSSINGS };
 enum Reference { BY_POINT, BY_ELEMENT };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, TARGET, "単独,一括"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::RADIO, REFERENCE, "点基準,要素基準"_sj, {17, 0, 16, 1}, {0, 2, 16, 1}},
-    {PanelPart::PUSH, AT_CROSSINGS, "交点切断"_sj, {0, 1.5, 8, 1}, {0, 8, 8, 1}},
+    {PanelPart::RADIO, TARGET, "単独,一括"_sj, {0, 0, 16, 1}},
+    {PanelPart::RADIO, REFERENCE, "点基準,要素基準"_sj, {0, 2, 16, 1}},
+    {PanelPart::PUSH, AT_CROSSINGS, "交点切断"_sj, {0, 8, 8, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -114,10 +114,10 @@ bool LineSet::Commit() const {
 enum Part { DOUBLES = 1, CONTINUATIONS, DONE, CANCEL };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, DOUBLES, "重複"_sj, {10, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::CHECK, CONTINUATIONS, "連結"_sj, {10, 1, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::PUSH, DONE, "完了"_sj, {8, 9, 8, 1}, {8, 9, 8, 1}},
-    {PanelPart::PUSH, CANCEL, "取消"_sj, {0, 9, 8, 1}, {0, 9, 8, 1}},
+    {PanelPart::CHECK, DOUBLES, "重複"_sj, {10, 0, 6, 1}},
+    {PanelPart::CHECK, CONTINUATIONS, "連結"_sj, {10, 1, 6, 1}},
+    {PanelPart::PUSH, DONE, "完了"_sj, {8, 9, 8, 1}},
+    {PanelPart::PUSH, CANCEL, "取消"_sj, {0, 9, 8, 1}},
 };
 
 constexpr MenuRow kMenu[] = {{21, "重複"_sj, DOUBLES}, {22, "連結"_sj, CONTINUATIONS}, kSeparator};

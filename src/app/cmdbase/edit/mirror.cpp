@@ -9,7 +9,7 @@ namespace {
 
 enum Part { AXIS = 1 };
 
-constexpr PanelPart kPanel[] = {{PanelPart::RADIO, AXIS, "線分指示,2点指示"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}}};
+constexpr PanelPart kPanel[] = {{PanelPart::RADIO, AXIS, "線分指示,2点指示"_sj, {0, 0, 16, 1}}};
 
 constexpr MenuRow kMenu[] = {{21, "線分指示"_sj, AXIS, 0}, {22, "2点指示"_sj, AXIS, 1}, kSeparator};
 

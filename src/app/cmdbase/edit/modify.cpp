@@ -10,19 +10,18 @@ namespace {
 enum Part { DISTANCE_FIXED = 4, DISTANCE, DIMENSIONS, SYMBOLS, STEP_FIXED = 9, STEP };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, STEP_FIXED, "補正角"_sj, {0, 0, 6, 1}, {0, 1, 6, 1}},
+    {PanelPart::CHECK, STEP_FIXED, "補正角"_sj, {0, 1, 6, 1}},
     {PanelPart::COMBO,
      STEP,
      "90.00,60.00,45.00,30.00,22.50,15.00,11.25,7.75",
-     {6, 0, 10, 1},
      {6, 1, 10, 1},
      "MODYFY_ANG",
      "補正角の入力"_sj,
      kPositiveNumber},
-    {PanelPart::CHECK, DISTANCE_FIXED, "距離"_sj, {17, 0, 6, 1}, {0, 2, 6, 1}},
-    {PanelPart::EDIT, DISTANCE, "", {23, 0, 10, 1}, {6, 2, 10, 1}, "MODYFY_LEN", "距離の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, DIMENSIONS, "寸法値変更"_sj, {0, 1.5, 12, 1}, {0, 4, 12, 1}},
-    {PanelPart::CHECK, SYMBOLS, "シンボルの変形"_sj, {17, 1.5, 12, 1}, {0, 5, 12, 1}},
+    {PanelPart::CHECK, DISTANCE_FIXED, "距離"_sj, {0, 2, 6, 1}},
+    {PanelPart::EDIT, DISTANCE, "", {6, 2, 10, 1}, "MODYFY_LEN", "距離の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, DIMENSIONS, "寸法値変更"_sj, {0, 4, 12, 1}},
+    {PanelPart::CHECK, SYMBOLS, "シンボルの変形"_sj, {0, 5, 12, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -11,10 +11,10 @@ namespace {
 enum Part { SCALE_FIXED = 1, SCALE, ANGLE_FIXED, ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, SCALE, "", {0, 0, 8, 1}, {0, 0, 10, 1}, "SCALE", "倍率の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {8, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {14.5, 0, 8, 1}, {0, 1, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {22.5, 0, 6, 1}, {10, 1, 6, 1}},
+    {PanelPart::EDIT, SCALE, "", {0, 0, 10, 1}, "SCALE", "倍率の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 1, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 1, 6, 1}},
     kStepParts[0],
     kStepParts[1],
     kStepParts[2],

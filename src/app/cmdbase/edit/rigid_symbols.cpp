@@ -2,15 +2,14 @@
 
 #include <algorithm>
 
+#include "lib/shared/settings_file.h"
 #include "platform/text.h"
 
 RigidSymbols::RigidSymbols() {
   constexpr int kMost = 99;
-  const auto read = [](const char* format, int number) {
-    char text[256] = "";
-    cadapi_GetPrivateProfileString("SYMBOL", platform::Format(format, number).c_str(), "", text, sizeof text,
-                                   "%USER_LOCAL_APPDATA%SETTEI/henkei.ini");
-    return std::string(text);
+  const SettingsFile file("SETTEI/henkei.ini");
+  const auto read = [&](const char* format, int number) {
+    return file.Get("SYMBOL", platform::Format(format, number).c_str());
   };
   for (int i = 1; i <= kMost; ++i) {
     const std::string family = read("CHK_%02d", i);

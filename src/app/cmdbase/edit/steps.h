@@ -9,10 +9,10 @@
 enum StepPart { DISTANCE_FIXED = 5, DISTANCE, DIRECTION_FIXED, DIRECTION };
 
 inline constexpr PanelPart kStepParts[] = {
-    {PanelPart::EDIT, DISTANCE, "", {0, 1.5, 8, 1}, {0, 3, 10, 1}, "MOVEOFF", "移動量の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, DISTANCE_FIXED, "移動量"_sj, {8, 1.5, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, DIRECTION, "", {14.5, 1.5, 8, 1}, {0, 4, 10, 1}, "MOVEANG", "移動角の入力"_sj, kAngleNumber},
-    {PanelPart::CHECK, DIRECTION_FIXED, "移動角"_sj, {22.5, 1.5, 6, 1}, {10, 4, 6, 1}},
+    {PanelPart::EDIT, DISTANCE, "", {0, 3, 10, 1}, "MOVEOFF", "移動量の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, DISTANCE_FIXED, "移動量"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, DIRECTION, "", {0, 4, 10, 1}, "MOVEANG", "移動角の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, DIRECTION_FIXED, "移動角"_sj, {10, 4, 6, 1}},
 };
 
 struct Steps {

@@ -10,8 +10,8 @@ enum Part { REFERENCE = 1, TARGET };
 enum Reference { BY_POINT, BY_ELEMENT };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, TARGET, "単独,一括"_sj, {0, 0, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::RADIO, REFERENCE, "点基準,要素基準"_sj, {17, 0, 16, 1}, {0, 2, 16, 1}},
+    {PanelPart::RADIO, TARGET, "単独,一括"_sj, {0, 0, 16, 1}},
+    {PanelPart::RADIO, REFERENCE, "点基準,要素基準"_sj, {0, 2, 16, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -8,10 +8,10 @@ namespace {
 enum Part { SCALE_FIXED = 1, SCALE, ANGLE_FIXED, ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {0, 0, 6, 1}, {0, 0, 6, 1}},
-    {PanelPart::EDIT, SCALE, "", {6, 0, 10, 1}, {6, 0, 10, 1}, "SCALE", "倍率の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {0, 1.5, 6, 1}, {0, 1, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {6, 1.5, 10, 1}, {6, 1, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {0, 0, 6, 1}},
+    {PanelPart::EDIT, SCALE, "", {6, 0, 10, 1}, "SCALE", "倍率の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {0, 1, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {6, 1, 10, 1}, "ANGLE", "角度の入力"_sj, kAngleNumber},
 };
 
 constexpr MenuRow kMenu[] = {{21, "倍率"_sj, SCALE_FIXED}, {23, "角度"_sj, ANGLE_FIXED}, kSeparator};

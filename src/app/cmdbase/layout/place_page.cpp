@@ -9,10 +9,10 @@ namespace {
 enum Part { SCALE_CAPTION = 1, SCALE, ANGLE_FIXED, ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::TEXT, SCALE_CAPTION, "倍率"_sj, {0, 0, 6, 1}, {0, 0, 6, 1}},
-    {PanelPart::EDIT, SCALE, "", {6, 0, 10, 1}, {6, 0, 10, 1}, "PageTran", "倍率の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {0, 1.5, 6, 1}, {0, 1, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {6, 1.5, 10, 1}, {6, 1, 10, 1}, "PageTran", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::TEXT, SCALE_CAPTION, "倍率"_sj, {0, 0, 6, 1}},
+    {PanelPart::EDIT, SCALE, "", {6, 0, 10, 1}, "PageTran", "倍率の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {0, 1, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {6, 1, 10, 1}, "PageTran", "角度の入力"_sj, kAngleNumber},
 };
 
 struct PagePlace {

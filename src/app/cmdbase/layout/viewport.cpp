@@ -14,11 +14,11 @@ namespace {
 enum Part { CREATE = 1, DELETE, EDIT, ANGLE_GIVEN = 10, ANGLE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, CREATE, "作成"_sj, {0, 0, 6, 1}, {2, 1, 12, 1}},
-    {PanelPart::CHECK, DELETE, "削除"_sj, {6, 0, 6, 1}, {2, 2, 12, 1}},
-    {PanelPart::CHECK, EDIT, "編集"_sj, {12, 0, 6, 1}, {2, 3, 12, 1}},
-    {PanelPart::CHECK, ANGLE_GIVEN, "角度"_sj, {0, 1.5, 6, 1}, {0, 5, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {6, 1.5, 10, 1}, {6, 5, 10, 1}, "VIEWPORT_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::CHECK, CREATE, "作成"_sj, {2, 1, 12, 1}},
+    {PanelPart::CHECK, DELETE, "削除"_sj, {2, 2, 12, 1}},
+    {PanelPart::CHECK, EDIT, "編集"_sj, {2, 3, 12, 1}},
+    {PanelPart::CHECK, ANGLE_GIVEN, "角度"_sj, {0, 5, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {6, 5, 10, 1}, "VIEWPORT_ANG", "角度の入力"_sj, kAngleNumber},
 };
 constexpr MenuRow kMenu[] = {kSeparator};
 

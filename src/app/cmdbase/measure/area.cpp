@@ -10,7 +10,7 @@
 namespace {
 
 constexpr const char* kSection = "AREAEX";
-constexpr const char* kFile = "%USER_LOCAL_APPDATA%SETTEI/areagai.ini";
+constexpr const char* kFile = "SETTEI/areagai.ini";
 constexpr MenuRow kMenu[] = {kSeparator};
 
 // ---- the text ----
@@ -28,21 +28,21 @@ enum TextPart {
 };
 
 constexpr PanelPart kTextPanel[] = {
-    {PanelPart::TEXT, 20, "面積"_sj, {10, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, AREA, "", {0, 0, 10, 1}, {0, 0, 10, 1}},
-    {PanelPart::EDIT, HEIGHT, "", {0, 1, 10, 1}, {0, 1, 10, 1}, "AEX_STRH", "高さ"_sj, kPositiveNumber},
-    {PanelPart::TEXT, 1, "高さ"_sj, {10, 1, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, PITCH, "", {0, 2, 10, 1}, {0, 2, 10, 1}, "AEX_STRS", "間隔"_sj, kNumberFromZero},
-    {PanelPart::TEXT, 3, "間隔"_sj, {10, 2, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, RATIO, "", {0, 3, 10, 1}, {0, 3, 10, 1}, "AEX_STRRA", "縦横比"_sj, kPositiveNumber},
-    {PanelPart::TEXT, 5, "縦横比"_sj, {10, 3, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::TEXT, 7, "フォント"_sj, {8, 4, 8, 1}, {8, 4, 8, 1}},
-    {PanelPart::LIST, FONT, nullptr, {0, 5, 16, 1}, {0, 5, 16, 1}},
-    {PanelPart::RADIO, UNIT, "m,cm,mm", {0, 6, 16, 1}, {0, 6, 16, 1}},
-    {PanelPart::TEXT, 40, "少数以下桁数"_sj, {5, 7, 11, 1}, {5, 7, 11, 1}},
-    {PanelPart::LIST, DECIMALS, "0,1,2,3,4,5", {0, 7, 5, 1}, {0, 7, 5, 1}},
-    {PanelPart::CHECK, UNIT_SHOWN, "単位表示"_sj, {3, 8, 10, 1}, {3, 8, 10, 1}},
-    {PanelPart::CHECK, LEADER, "引出線"_sj, {3, 9, 10, 1}, {3, 9, 10, 1}},
+    {PanelPart::TEXT, 20, "面積"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, AREA, "", {0, 0, 10, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 1, 10, 1}, "AEX_STRH", "高さ"_sj, kPositiveNumber},
+    {PanelPart::TEXT, 1, "高さ"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, PITCH, "", {0, 2, 10, 1}, "AEX_STRS", "間隔"_sj, kNumberFromZero},
+    {PanelPart::TEXT, 3, "間隔"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, RATIO, "", {0, 3, 10, 1}, "AEX_STRRA", "縦横比"_sj, kPositiveNumber},
+    {PanelPart::TEXT, 5, "縦横比"_sj, {10, 3, 6, 1}},
+    {PanelPart::TEXT, 7, "フォント"_sj, {8, 4, 8, 1}},
+    {PanelPart::LIST, FONT, nullptr, {0, 5, 16, 1}},
+    {PanelPart::RADIO, UNIT, "m,cm,mm", {0, 6, 16, 1}},
+    {PanelPart::TEXT, 40, "少数以下桁数"_sj, {5, 7, 11, 1}},
+    {PanelPart::LIST, DECIMALS, "0,1,2,3,4,5", {0, 7, 5, 1}},
+    {PanelPart::CHECK, UNIT_SHOWN, "単位表示"_sj, {3, 8, 10, 1}},
+    {PanelPart::CHECK, LEADER, "引出線"_sj, {3, 9, 10, 1}},
 };
 
 struct Unit {
@@ -53,7 +53,7 @@ constexpr Unit kUnits[] = {{"m", 1000}, {"cm", 10}, {"mm", 1}};
 
 class AreaText final : public DrawCommand {
  public:
-  explicit AreaText(double area) : DrawCommand(kSection, kTextPanel, kMenu, kFile), area_(area) {}
+  explicit AreaText(double area) : DrawCommand(kSection, kTextPanel, kMenu, SettingsFile(kFile)), area_(area) {}
 
   bool IsDone() const { return isDone_; }  // else the whole command is to end
   int RubberBandProc(DPOINT cursor) override { return AwaitsLeader() ? 0 : ShowRubberBand(Figure(cursor)); }
@@ -225,12 +225,9 @@ void AreaText::OnPanelEvent(int part, int /*before*/) {
 constexpr int kFinished = 8;
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, 1, "中指定"_sj, {0, 0, 8, 1}, {0, 0, 8, 1}},
-    {PanelPart::CHECK, 2, "トレース"_sj, {8, 0, 8, 1}, {8, 0, 8, 1}},
-    {PanelPart::CHECK, 3, "要素指定"_sj, {0, 1, 8, 1}, {0, 1, 8, 1}},
-    {PanelPart::CHECK, 4, "矩形"_sj, {8, 1, 8, 1}, {8, 1, 8, 1}},
-    {PanelPart::CHECK, 5, "点指示"_sj, {16, 0, 8, 1}, {0, 2, 8, 1}},
-    {PanelPart::PUSH, kFinished, "領域完了"_sj, {16, 2.5, 8, 1}, {4, 8, 8, 1}},
+    {PanelPart::CHECK, 1, "中指定"_sj, {0, 0, 8, 1}},   {PanelPart::CHECK, 2, "トレース"_sj, {8, 0, 8, 1}},
+    {PanelPart::CHECK, 3, "要素指定"_sj, {0, 1, 8, 1}}, {PanelPart::CHECK, 4, "矩形"_sj, {8, 1, 8, 1}},
+    {PanelPart::CHECK, 5, "点指示"_sj, {0, 2, 8, 1}},   {PanelPart::PUSH, kFinished, "領域完了"_sj, {4, 8, 8, 1}},
 };
 
 constexpr RegionMode kModes[] = {
@@ -241,7 +238,7 @@ constexpr RegionMode kModes[] = {
 
 class CMeasureArea final : public RegionInput {
  public:
-  CMeasureArea() : RegionInput(kSection, kPanel, kMenu, kModes, false, kFile) { mode_ = 1; }
+  CMeasureArea() : RegionInput(kSection, kPanel, kMenu, kModes, false, SettingsFile(kFile)) { mode_ = 1; }
   int RubberBandProc(DPOINT cursor) override {
     return text_ ? text_->RubberBandProc(cursor) : RegionInput::RubberBandProc(cursor);
   }

@@ -19,20 +19,20 @@ enum Part {
 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, POINTS, "２点間"_sj, {0, 0, 5, 1}, {0, 0, 5, 1}},
-    {PanelPart::CHECK, CIRCUMFERENCE, "円周"_sj, {5, 0, 5, 1}, {5, 0, 5, 1}},
-    {PanelPart::CHECK, SEGMENT, "線分"_sj, {10, 0, 5, 1}, {10, 0, 5, 1}},
-    {PanelPart::CHECK, ELEMENTS, "要素指定"_sj, {0, 1.5, 10, 1}, {0, 1, 10, 1}},
-    {PanelPart::PUSH, FINISHED, "完了"_sj, {10, 1.5, 5, 1}, {10, 1, 5, 1}},
-    {PanelPart::EDIT, DISTANCE, "", {0, 3, 10, 1}, {0, 3, 10, 1}},
-    {PanelPart::TEXT, 2, "距離"_sj, {10, 3, 4, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, ACROSS, "", {14, 3, 10, 1}, {0, 4, 10, 1}},
-    {PanelPart::TEXT, 4, "X", {24, 3, 2, 1}, {10, 4, 6, 1}},
-    {PanelPart::EDIT, UP, "", {27, 3, 10, 1}, {0, 5, 10, 1}},
-    {PanelPart::TEXT, 6, "Y", {37, 3, 2, 1}, {10, 5, 6, 1}},
-    {PanelPart::EDIT, TOTAL, "", {0, 5, 10, 1}, {0, 8, 10, 1}},
-    {PanelPart::TEXT, 8, "累積距離"_sj, {10, 5, 6, 1}, {10, 8, 6, 1}},
-    {PanelPart::PUSH, CLEAR_TOTAL, "累積ｸﾘｱ"_sj, {16, 5, 5, 1}, {10, 9, 5, 1}},
+    {PanelPart::CHECK, POINTS, "２点間"_sj, {0, 0, 5, 1}},
+    {PanelPart::CHECK, CIRCUMFERENCE, "円周"_sj, {5, 0, 5, 1}},
+    {PanelPart::CHECK, SEGMENT, "線分"_sj, {10, 0, 5, 1}},
+    {PanelPart::CHECK, ELEMENTS, "要素指定"_sj, {0, 1, 10, 1}},
+    {PanelPart::PUSH, FINISHED, "完了"_sj, {10, 1, 5, 1}},
+    {PanelPart::EDIT, DISTANCE, "", {0, 3, 10, 1}},
+    {PanelPart::TEXT, 2, "距離"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, ACROSS, "", {0, 4, 10, 1}},
+    {PanelPart::TEXT, 4, "X", {10, 4, 6, 1}},
+    {PanelPart::EDIT, UP, "", {0, 5, 10, 1}},
+    {PanelPart::TEXT, 6, "Y", {10, 5, 6, 1}},
+    {PanelPart::EDIT, TOTAL, "", {0, 8, 10, 1}},
+    {PanelPart::TEXT, 8, "累積距離"_sj, {10, 8, 6, 1}},
+    {PanelPart::PUSH, CLEAR_TOTAL, "累積ｸﾘｱ"_sj, {10, 9, 5, 1}},
 };
 
 constexpr MenuRow kMenu[] = {

@@ -16,16 +16,16 @@ constexpr int kUndo = 130;
 constexpr const char* kScales = "0.5,1.0,2.0,3.0,4.0,5.0";
 constexpr const char* kAngles = "0,90,180,270";
 constexpr PanelPart kPanel[] = {
-    {PanelPart::RADIO, OPERATION, "削除,移動,複写"_sj, {0, 1.5, 16, 1}, {0, 0, 16, 1}},
-    {PanelPart::RADIO, KIND, "矩形,ﾄﾚｰｽ,点指示"_sj, {0, 3, 16, 1}, {0, 2, 16, 1}},
-    {PanelPart::CHECK, ELEMENTS, "ベクトル"_sj, {8, 0, 8, 1}, {8, 5, 8, 1}},
-    {PanelPart::CHECK, PIXELS, "ラスター"_sj, {0, 0, 8, 1}, {0, 5, 8, 1}},
-    {PanelPart::TEXT, 5, "倍率"_sj, {10, 4.5, 4, 1}, {10, 7, 6, 1}},
-    {PanelPart::COMBO, SCALE, kScales, {0, 4.5, 10, 1}, {0, 7, 10, 1}, "RASEDIT_SCL", "倍率の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {27, 4.5, 6, 1}, {10, 8, 6, 1}},
-    {PanelPart::COMBO, ANGLE, kAngles, {17, 4.5, 10, 1}, {0, 8, 10, 1}, "RASEDIT_ANG", "角度の入力"_sj, kAngleNumber},
-    {PanelPart::PUSH, FINISHED, "領域完了"_sj, {25, 3, 8, 1}, {8, 3, 8, 1}},
-    {PanelPart::PUSH, POINTS_FINISHED, "点完了"_sj, {17, 3, 8, 1}, {0, 3, 8, 1}},
+    {PanelPart::RADIO, OPERATION, "削除,移動,複写"_sj, {0, 0, 16, 1}},
+    {PanelPart::RADIO, KIND, "矩形,ﾄﾚｰｽ,点指示"_sj, {0, 2, 16, 1}},
+    {PanelPart::CHECK, ELEMENTS, "ベクトル"_sj, {8, 5, 8, 1}},
+    {PanelPart::CHECK, PIXELS, "ラスター"_sj, {0, 5, 8, 1}},
+    {PanelPart::TEXT, 5, "倍率"_sj, {10, 7, 6, 1}},
+    {PanelPart::COMBO, SCALE, kScales, {0, 7, 10, 1}, "RASEDIT_SCL", "倍率の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 8, 6, 1}},
+    {PanelPart::COMBO, ANGLE, kAngles, {0, 8, 10, 1}, "RASEDIT_ANG", "角度の入力"_sj, kAngleNumber},
+    {PanelPart::PUSH, FINISHED, "領域完了"_sj, {8, 3, 8, 1}},
+    {PanelPart::PUSH, POINTS_FINISHED, "点完了"_sj, {0, 3, 8, 1}},
 };
 
 enum Operation { kDelete, kMove, kCopy };

@@ -1,7 +1,7 @@
 // ラスター読込: puts the scanned sheet of a TIFF file into the drawing. Started with the name of a file, it lays the
 // sheet on the drawing's own.
 #include "app/cmdbase/raster/placing.h"
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
@@ -15,7 +15,7 @@ class CRasterLoad final : public PlaceRaster {
   HeldPicture GetPicture() override;
   bool LiesOnSheet() const override { return CmdArgText().size() >= 4; }  // the name of a file
   void OnPlaced(PX_NODE* raster) const override {
-    if (GetCmdParaInt("RASINF", "bSaveFname", 0) != 0) KoSET_FTAGSTR(raster, name_.c_str());
+    if (SettingsFile().GetInt("RASINF", "bSaveFname", 0) != 0) KoSET_FTAGSTR(raster, name_.c_str());
   }
 
   std::string name_;

@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "app/cmdbase/text/new_text.h"
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -11,18 +11,18 @@ namespace {
 enum Part { ANCHOR = 30, ANGLE_FIXED, ANGLE, MEASURED = 81 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::TEXT, 20, "基点"_sj, {6, 0, 4, 1}, {0, 1, 6, 1}},
-    {PanelPart::LIST, ANCHOR, "中央,左下,右下,左上,右上"_sj, {0, 0, 6, 1}, {6, 1, 10, 1}},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {19, 0, 6, 1}, {0, 2, 6, 1}},
-    {PanelPart::COMBO, ANGLE, "0,30,45,60,90,180,270", {11, 0, 8, 1}, {6, 2, 10, 1}, nullptr, "角度"_sj, kAngleNumber},
-    {PanelPart::CHECK, MEASURED, "倍率"_sj, {26, 0, 6, 1}, {0, 3, 6, 1}},
+    {PanelPart::TEXT, 20, "基点"_sj, {0, 1, 6, 1}},
+    {PanelPart::LIST, ANCHOR, "中央,左下,右下,左上,右上"_sj, {6, 1, 10, 1}},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {0, 2, 6, 1}},
+    {PanelPart::COMBO, ANGLE, "0,30,45,60,90,180,270", {6, 2, 10, 1}, nullptr, "角度"_sj, kAngleNumber},
+    {PanelPart::CHECK, MEASURED, "倍率"_sj, {0, 3, 6, 1}},
 };
 
 constexpr const char* kSection = "RASINF";
 
 int isMeasured = 0;  // until the program ends
 
-bool OffersMeasuring() { return GetCmdParaInt(kSection, "BAI", 0) != 0; }
+bool OffersMeasuring() { return SettingsFile().GetInt(kSection, "BAI", 0) != 0; }
 
 }  // namespace
 

@@ -8,7 +8,7 @@ std::vector<PX_NODE*> Rasters();               // of the active drawing
 PX_NODE* OnlyRaster();                         // null: there are others, or it is locked
 bool HasRasters(const char* commandsCaption);  // says so where there are none
 
-inline constexpr Awaited kUnlockedRaster{PEV_GETELEM | PEV_LOCKLAYER, PX_KIND_RASTER};
+inline const Awaited kUnlockedRaster{PEV_GETELEM | PEV_LOCKLAYER, PX_KIND_RASTER};
 
 class RasterCommand : public DrawCommand {
  protected:

@@ -13,9 +13,9 @@ constexpr double kQuarter = std::numbers::pi / 2;
 enum Part { RIGHT = 1, LEFT, HALF };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::PUSH, RIGHT, "右へ９０度"_sj, {0, 0, 10, 1}, {1, 0, 14, 1}},
-    {PanelPart::PUSH, LEFT, "左へ９０度"_sj, {10, 0, 10, 1}, {1, 1, 14, 1}},
-    {PanelPart::PUSH, HALF, "１８０度"_sj, {20, 0, 10, 1}, {1, 2, 14, 1}},
+    {PanelPart::PUSH, RIGHT, "右へ９０度"_sj, {1, 0, 14, 1}},
+    {PanelPart::PUSH, LEFT, "左へ９０度"_sj, {1, 1, 14, 1}},
+    {PanelPart::PUSH, HALF, "１８０度"_sj, {1, 2, 14, 1}},
 };
 
 class CRasterRot final : public RasterCommand {

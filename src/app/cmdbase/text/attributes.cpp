@@ -23,23 +23,19 @@ enum Part {
 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::CHECK, COLOUR_ON, "色彩"_sj, {8, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::LIST, FONT, nullptr, {14.5, 0, 8, 1}, {0, 1, 10, 1}},
-    {PanelPart::CHECK, FONT_ON, "フォント"_sj, {22.5, 0, 6, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, HEIGHT, "", {0, 1.5, 8, 1}, {0, 2, 10, 1}, "STR_H", "高さの入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, HEIGHT_ON, "高さ"_sj, {8, 1.5, 6, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, PITCH, "", {14.5, 1.5, 8, 1}, {0, 3, 10, 1}, "STR_I", "間隔の入力"_sj, kNumberFromZero},
-    {PanelPart::CHECK, PITCH_ON, "間隔"_sj, {22.5, 1.5, 6, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, RATIO, "", {0, 3, 8, 1}, {0, 4, 10, 1}, "STR_R", "縦横比の入力"_sj, kPositiveNumber},
-    {PanelPart::CHECK, RATIO_ON, "縦横比"_sj, {8, 3, 6, 1}, {10, 4, 6, 1}},
-    {PanelPart::LIST,
-     ALIGNMENT,
-     "左上,左中,左下,中上,中中,中下,右上,右中,右下,先,末"_sj,
-     {14.5, 3, 8, 1},
-     {0, 5, 10, 1}},
-    {PanelPart::CHECK, ALIGNMENT_ON, "基点"_sj, {22.5, 3, 6, 1}, {10, 5, 6, 1}},
-    {PanelPart::PUSH, CANCEL, "取消"_sj, {14.5, 4.5, 8, 1}, {0, 7, 8, 1}},
-    {PanelPart::PUSH, FINISH, "完了"_sj, {22.5, 4.5, 8, 1}, {8, 7, 8, 1}},
+    {PanelPart::CHECK, COLOUR_ON, "色彩"_sj, {10, 0, 6, 1}},
+    {PanelPart::LIST, FONT, nullptr, {0, 1, 10, 1}},
+    {PanelPart::CHECK, FONT_ON, "フォント"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 2, 10, 1}, "STR_H", "高さの入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, HEIGHT_ON, "高さ"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, PITCH, "", {0, 3, 10, 1}, "STR_I", "間隔の入力"_sj, kNumberFromZero},
+    {PanelPart::CHECK, PITCH_ON, "間隔"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, RATIO, "", {0, 4, 10, 1}, "STR_R", "縦横比の入力"_sj, kPositiveNumber},
+    {PanelPart::CHECK, RATIO_ON, "縦横比"_sj, {10, 4, 6, 1}},
+    {PanelPart::LIST, ALIGNMENT, "左上,左中,左下,中上,中中,中下,右上,右中,右下,先,末"_sj, {0, 5, 10, 1}},
+    {PanelPart::CHECK, ALIGNMENT_ON, "基点"_sj, {10, 5, 6, 1}},
+    {PanelPart::PUSH, CANCEL, "取消"_sj, {0, 7, 8, 1}},
+    {PanelPart::PUSH, FINISH, "完了"_sj, {8, 7, 8, 1}},
 };
 
 class CEditModAttrText final : public DrawCommand {

@@ -6,7 +6,7 @@ namespace {
 enum Part { TEXT = 7 };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, TEXT, "", {0, 0, 68, 1}, {0, 0, 68, 1}, "STR_STR", "", kJapaneseText, true},
+    {PanelPart::EDIT, TEXT, "", {0, 0, 68, 1}, "STR_STR", "", kJapaneseText, true},
 };
 
 class CEditModText final : public DrawCommand {

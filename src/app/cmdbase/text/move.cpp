@@ -8,16 +8,16 @@ namespace {
 enum Part { SCALE_FIXED = 9, SCALE, ANGLE_FIXED, ANGLE, ALIGNS, SIDE };
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, SCALE, "", {0, 0, 8, 1}, {0, 0, 10, 1}, "SCALE", "倍率値"_sj, kPositiveNumber},
-    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {8, 0, 6, 1}, {10, 0, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {14.5, 0, 8, 1}, {0, 1, 10, 1}, "ANGLE", "角度値"_sj, kAngleNumber},
-    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {22.5, 0, 6, 1}, {10, 1, 6, 1}},
+    {PanelPart::EDIT, SCALE, "", {0, 0, 10, 1}, "SCALE", "倍率値"_sj, kPositiveNumber},
+    {PanelPart::CHECK, SCALE_FIXED, "倍率"_sj, {10, 0, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 1, 10, 1}, "ANGLE", "角度値"_sj, kAngleNumber},
+    {PanelPart::CHECK, ANGLE_FIXED, "角度"_sj, {10, 1, 6, 1}},
     kStepParts[0],
     kStepParts[1],
     kStepParts[2],
     kStepParts[3],
-    {PanelPart::CHECK, ALIGNS, "文字を整列する"_sj, {0, 3, 14, 1}, {0, 6, 16, 1}},
-    {PanelPart::RADIO, SIDE, "左寄せ, 中央,右寄せ"_sj, {14.5, 3, 16, 1}, {0, 7, 16, 1}},
+    {PanelPart::CHECK, ALIGNS, "文字を整列する"_sj, {0, 6, 16, 1}},
+    {PanelPart::RADIO, SIDE, "左寄せ, 中央,右寄せ"_sj, {0, 7, 16, 1}},
 };
 
 constexpr MenuRow kMenu[] = {{25, "移動量"_sj, DISTANCE_FIXED}, {27, "移動角"_sj, DIRECTION_FIXED}, kSeparator};

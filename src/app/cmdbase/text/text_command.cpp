@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 
 namespace {
 
@@ -10,26 +10,26 @@ constexpr const char* kSection = "APD_CHAR";
 
 // Those of 文字列, and from the fourth on those of 文字列複.
 constexpr PanelPart kPanel[] = {
-    {PanelPart::EDIT, TEXT, "", {0, 0, 68, 1}, {0, 0, 68, 1}, "STR_STR", "", kJapaneseText, true},
-    {PanelPart::LIST, ALIGNMENT, "左上,左中,左下,中上,中中,中下,右上,右中,右下,先,末"_sj, {0, 0, 8, 1}, {0, 1, 10, 1}},
-    {PanelPart::CHECK, ITALIC, "斜体"_sj, {34, 1.5, 6, 1}, {8, 6, 8, 1}},
+    {PanelPart::EDIT, TEXT, "", {0, 0, 68, 1}, "STR_STR", "", kJapaneseText, true},
+    {PanelPart::LIST, ALIGNMENT, "左上,左中,左下,中上,中中,中下,右上,右中,右下,先,末"_sj, {0, 1, 10, 1}},
+    {PanelPart::CHECK, ITALIC, "斜体"_sj, {8, 6, 8, 1}},
 
-    {PanelPart::TEXT, 4, "基点"_sj, {8, 0, 4, 1}, {10, 1, 6, 1}},
-    {PanelPart::EDIT, ANGLE, "", {14, 0, 8, 1}, {0, 2, 10, 1}, "STR_ANG", "角度の入力"_sj, kNumberFromZero},
-    {PanelPart::TEXT, 2, "角度"_sj, {22, 0, 4, 1}, {10, 2, 6, 1}},
-    {PanelPart::EDIT, PITCH, "", {28, 0, 8, 1}, {0, 3, 10, 1}, "STR_I", "間隔の入力"_sj, kNumberFromZero},
-    {PanelPart::TEXT, 8, "間隔"_sj, {36, 0, 4, 1}, {10, 3, 6, 1}},
-    {PanelPart::EDIT, HEIGHT, "", {0, 1.5, 8, 1}, {0, 4, 10, 1}, "STR_H", "高さの入力"_sj, kPositiveNumber},
-    {PanelPart::TEXT, 10, "高さ"_sj, {8, 1.5, 4, 1}, {10, 4, 6, 1}},
-    {PanelPart::EDIT, RATIO, "", {14, 1.5, 8, 1}, {0, 5, 10, 1}, "STR_R", "縦横比の入力"_sj, kPositiveNumber},
-    {PanelPart::TEXT, 12, "縦横比"_sj, {22, 1.5, 5, 1}, {10, 5, 6, 1}},
-    {PanelPart::CHECK, VERTICAL, "縦書"_sj, {28, 1.5, 6, 1}, {0, 6, 8, 1}},
-    {PanelPart::LIST, FONT, nullptr, {0, 3, 16, 1}, {0, 7, 16, 1}},
+    {PanelPart::TEXT, 4, "基点"_sj, {10, 1, 6, 1}},
+    {PanelPart::EDIT, ANGLE, "", {0, 2, 10, 1}, "STR_ANG", "角度の入力"_sj, kNumberFromZero},
+    {PanelPart::TEXT, 2, "角度"_sj, {10, 2, 6, 1}},
+    {PanelPart::EDIT, PITCH, "", {0, 3, 10, 1}, "STR_I", "間隔の入力"_sj, kNumberFromZero},
+    {PanelPart::TEXT, 8, "間隔"_sj, {10, 3, 6, 1}},
+    {PanelPart::EDIT, HEIGHT, "", {0, 4, 10, 1}, "STR_H", "高さの入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, 10, "高さ"_sj, {10, 4, 6, 1}},
+    {PanelPart::EDIT, RATIO, "", {0, 5, 10, 1}, "STR_R", "縦横比の入力"_sj, kPositiveNumber},
+    {PanelPart::TEXT, 12, "縦横比"_sj, {10, 5, 6, 1}},
+    {PanelPart::CHECK, VERTICAL, "縦書"_sj, {0, 6, 8, 1}},
+    {PanelPart::LIST, FONT, nullptr, {0, 7, 16, 1}},
 
-    {PanelPart::LIST, ALIGNMENT, "左上,左中,左下,中上,中中,中下,右上,右中,右下"_sj, {0, 0, 8, 1}, {0, 1, 10, 1}},
-    {PanelPart::CHECK, ITALIC_OF_LINES, "斜体"_sj, {34, 1.5, 6, 1}, {8, 6, 8, 1}},
-    {PanelPart::EDIT, LINE_PITCH, "", {28, 3, 8, 1}, {0, 8, 10, 1}, "STR_G", "行間隔の入力"_sj, kAngleNumber},
-    {PanelPart::TEXT, 16, "行間隔"_sj, {36, 3, 5, 1}, {10, 8, 6, 1}},
+    {PanelPart::LIST, ALIGNMENT, "左上,左中,左下,中上,中中,中下,右上,右中,右下"_sj, {0, 1, 10, 1}},
+    {PanelPart::CHECK, ITALIC_OF_LINES, "斜体"_sj, {8, 6, 8, 1}},
+    {PanelPart::EDIT, LINE_PITCH, "", {0, 8, 10, 1}, "STR_G", "行間隔の入力"_sj, kAngleNumber},
+    {PanelPart::TEXT, 16, "行間隔"_sj, {10, 8, 6, 1}},
 };
 constexpr std::ptrdiff_t kOnlyOneLine = 3;
 constexpr std::ptrdiff_t kOnlyLines = 4;
@@ -68,7 +68,7 @@ TextStyle TextCommand::Style() const {
 }
 
 void TextCommand::OnPanelMade() {
-  slant_ = GetCmdParaDouble(kSection, "SLANT", 0) / 180 * std::numbers::pi;
+  slant_ = SettingsFile().GetReal(kSection, "SLANT", 0) / 180 * std::numbers::pi;
   drawing_ = KoGET_NOWDB();
   TellAttributes();
 }

@@ -1,5 +1,6 @@
 // 新規, 保存: small windows that lead to the file commands of the program. "opensettei.ini" may word them anew.
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 
 namespace {
@@ -10,10 +11,7 @@ std::vector<std::string> Wording(const char* section, std::initializer_list<cons
   std::vector<std::string> worded;
   for (const char* const text : texts) {
     const std::string key = "MSG" + std::to_string(worded.size() + 1);
-    char own[260] = "";
-    cadapi_GetPrivateProfileString(section, key.c_str(), text, own, sizeof own,
-                                   "%USER_LOCAL_APPDATA%SETTEI/opensettei.ini");
-    worded.emplace_back(own);
+    worded.push_back(SettingsFile("SETTEI/opensettei.ini").Get(section, key.c_str(), text));
   }
   return worded;
 }

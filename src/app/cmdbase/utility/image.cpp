@@ -18,12 +18,12 @@ namespace {
 enum Part { NOTHING, DELETE = 2, MOVE, LOAD = 5, COPY, PASTE, SCAN = 10 };  // what is done, too
 
 constexpr PanelPart kPanel[] = {
-    {PanelPart::PUSH, LOAD, "ﾌｧｲﾙ読込"_sj, {0, 0, 10, 1}, {0, 0, 16, 1}},
-    {PanelPart::PUSH, PASTE, "ｸﾘｯﾌﾟﾎﾞｰﾄﾞ取込"_sj, {10, 0, 10, 1}, {0, 1, 16, 1}},
-    {PanelPart::PUSH, SCAN, "ｽｷｬﾅｰ取込"_sj, {20, 0, 10, 1}, {0, 2, 16, 1}},
-    {PanelPart::PUSH, MOVE, "ｲﾒｰｼﾞ移動"_sj, {0, 1.5, 10, 1}, {0, 4, 16, 1}},
-    {PanelPart::PUSH, DELETE, "ｲﾒｰｼﾞ削除"_sj, {10, 1.5, 10, 1}, {0, 5, 16, 1}},
-    {PanelPart::PUSH, COPY, "ｲﾒｰｼﾞ複写"_sj, {20, 1.5, 10, 1}, {0, 6, 16, 1}},
+    {PanelPart::PUSH, LOAD, "ﾌｧｲﾙ読込"_sj, {0, 0, 16, 1}},
+    {PanelPart::PUSH, PASTE, "ｸﾘｯﾌﾟﾎﾞｰﾄﾞ取込"_sj, {0, 1, 16, 1}},
+    {PanelPart::PUSH, SCAN, "ｽｷｬﾅｰ取込"_sj, {0, 2, 16, 1}},
+    {PanelPart::PUSH, MOVE, "ｲﾒｰｼﾞ移動"_sj, {0, 4, 16, 1}},
+    {PanelPart::PUSH, DELETE, "ｲﾒｰｼﾞ削除"_sj, {0, 5, 16, 1}},
+    {PanelPart::PUSH, COPY, "ｲﾒｰｼﾞ複写"_sj, {0, 6, 16, 1}},
 };
 
 class CEditImage final : public DrawCommand {

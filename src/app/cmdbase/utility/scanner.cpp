@@ -2,7 +2,7 @@
 
 #include "lib/shared/long_work.h"
 #include "lib/shared/plugin_frame.h"
-#include "lib/shared/stored_parameters.h"
+#include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 #include "platform/number_text.h"
 #include "platform/ui/message_box.h"
@@ -41,7 +41,7 @@ void Choose(Scanner& scanner, ScanOption& option, const std::string& text) {
 
 void Restore(Scanner& scanner, const char* section) {
   for (ScanOption& option : scanner.options) {
-    const std::string text = GetCmdParaText(section, option.name.c_str(), TextOf(option));
+    const std::string text = SettingsFile().Get(section, option.name.c_str(), TextOf(option));
     if (option.choices.empty()) option.number = platform::ReadNumber(text);
     Choose(scanner, option, text);
   }
@@ -50,7 +50,7 @@ void Restore(Scanner& scanner, const char* section) {
 
 void Remember(const Scanner& scanner, const char* section) {
   for (const ScanOption& option : scanner.options) {
-    if (option.counts) SetCmdPara(section, option.name.c_str(), TextOf(option).c_str());
+    if (option.counts) SettingsFile().Set(section, option.name.c_str(), TextOf(option).c_str());
   }
 }
 
@@ -106,7 +106,7 @@ QImage ScanAcquire(bool takesColours) {
   }();
   const std::vector<std::string>& names = scanners->names;
   if (names.empty()) return Refuse("スキャナーが見つかりません。接続と電源を確認してください。"_sj);
-  const auto last = std::ranges::find(names, GetCmdParaText(section, kDeviceKey, ""));
+  const auto last = std::ranges::find(names, SettingsFile().Get(section, kDeviceKey, ""));
   int device = last == names.end() ? 0 : static_cast<int>(last - names.begin());
   for (;;) {
     const std::string name = names[static_cast<std::size_t>(device)];
@@ -114,10 +114,10 @@ QImage ScanAcquire(bool takesColours) {
     if (!takesColours) {
       for (ScanOption& option : scanner.options) Choose(scanner, option, platform::kBlackAndWhite);
     }
-    if (name == GetCmdParaText(section, kDeviceKey, "")) Restore(scanner, section);
+    if (name == SettingsFile().Get(section, kDeviceKey, "")) Restore(scanner, section);
     if (!AskHow(scanner, scanners->captions, device)) return {};
     if (name != names[static_cast<std::size_t>(device)]) continue;
-    SetCmdPara(section, kDeviceKey, name.c_str());
+    SettingsFile().Set(section, kDeviceKey, name.c_str());
     Remember(scanner, section);
     const platform::ScanResult result = Scan(scanner);
     if (result.isStopped) {

@@ -45,7 +45,7 @@ int Replace(PX_NODE* node, const PX_LINK* removed, const PX_CARRIED* added) {
   if (removed == nullptr && added == nullptr) return 1;
   return drawdb::OrNothing([&] {
     PX_STORE& store = *node->store;
-    const bool journalled = store.journalOn && drawdb::Stands(node);
+    const bool journalled = store.NotesChanges() && drawdb::Stands(node);
     if (journalled) store.journal.Reserve();
     PX_CARRIED* list = nullptr;
     PX_CARRIED** end = &list;

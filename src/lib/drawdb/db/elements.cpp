@@ -49,12 +49,12 @@ PX_NODE* Add(PX_DB* db, const PX_ELEMENT& element, PX_NODE* owner, PX_NODE* afte
   if (!HasUsableNumbers(stored)) return nullptr;
   return OrNothing([&] {
     PX_STORE& store = *db->store;
-    if (store.journalOn) store.journal.Reserve();
+    if (store.NotesChanges()) store.journal.Reserve();
     PX_NODE* node = store.Make(stored, owner);
     node->figureGroup = figureGroup;
     store.Link(node, after);
     store.NoteChange(stored);
-    if (store.journalOn) store.journal.Note({Change::kLinked, node, {after}});
+    if (store.NotesChanges()) store.journal.Note({Change::kLinked, node, {after}});
     return node;
   });
 }
@@ -202,12 +202,12 @@ PX_NODE* PXioReadNextMember2(PX_NODE* group, PX_NODE* member, PX_ELEMENT* elemen
 
 PX_NODE* PXioChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db) {
   if (element == nullptr || !StandsIn(node, db)) return nullptr;
-  return Change(node, drawdb::ToStored(*element, node->owner, db), db->store->journalOn);
+  return Change(node, drawdb::ToStored(*element, node->owner, db), db->store->NotesChanges());
 }
 
 PX_NODE* PXioMemChangeElement(PX_NODE* node, const PX_ELEMENT* element, PX_DB* db) {
   if (element == nullptr || !StandsIn(node, db)) return nullptr;
-  return Change(node, *element, false);
+  return Change(node, *element, db->store->journal.IsChanging());
 }
 
 int PXioDeleteElement(PX_NODE* node, PX_DB* db) {
@@ -218,10 +218,11 @@ int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db) {
   if (!StandsIn(node, db)) return 0;
   return OrNothing([&] {
     PX_STORE& store = *db->store;
-    if (store.journalOn) store.journal.Reserve();
+    if (store.NotesChanges()) store.journal.Reserve();
+    if (store.journal.IsChanging()) store.journal.KeepMarks(node);
     store.Unlink(node);
     store.NoteChange(node->record);
-    if (store.journalOn) {
+    if (store.NotesChanges()) {
       store.journal.Note({drawdb::Change::kUnlinked, node, {node->previous}});
     } else {
       store.journal.Release(node);
@@ -231,7 +232,7 @@ int PXioDeleteMemberElement(PX_NODE* node, PX_DB* db) {
 }
 
 int PXioAllDeleteElement(PX_DB* db) {
-  if (!IsOpen(db)) return 0;
+  if (!IsOpen(db) || db->store->journal.IsChanging()) return 0;
   db->store->FreeAll();
   return 1;
 }

@@ -38,8 +38,17 @@ class Journal {
   void CloseStep();
   void Keep(std::size_t steps) noexcept;
   void Clear() noexcept;
-  bool Undo();
+  bool Undo();  // not within a change that is being made; neither are steps closed there
   bool Redo();
+
+  // Changes that are made whole or not at all: until such a one has ended, all is noted, and what could be done again
+  // stays. They nest.
+  void Begin();
+  void End(bool stands) noexcept;  // else all since it began is taken back
+  bool IsChanging() const { return !begun_.empty(); }
+  void KeepMarks(PX_NODE* node);  // which it loses when it is deleted now
+  void ForgetMark(std::uint32_t bit) noexcept;
+  std::span<const Change> SinceBegin() const;  // of the outermost
 
   bool IsEmpty() const { return steps_.empty() && open_.empty(); }
   bool CanUndo() const { return applied_ > 0 || !open_.empty(); }
@@ -51,8 +60,20 @@ class Journal {
  private:
   using Step = std::vector<Change>;
 
+  struct Beginning {
+    std::size_t change;  // in the open step
+    std::size_t marks;
+  };
+  struct LostMarks {
+    std::size_t change;  // which took them
+    PX_NODE* node;
+    std::uint32_t marks;
+  };
+
   void Turn(Change& change, bool forward) noexcept;
+  void TakeBack(const Beginning& to) noexcept;
   void Drop(Step& step, bool applied) noexcept;
+  void Forget(const Change& change, bool applied) noexcept;
   void DropRedo() noexcept;
 
   PX_STORE& store_;
@@ -60,6 +81,8 @@ class Journal {
   std::size_t applied_ = 0;
   Step open_;
   std::size_t taken_ = 0;  // of the open step, by TakeLatest
+  std::vector<Beginning> begun_;
+  std::vector<LostMarks> lostMarks_;
   bool passedBy_ = false;  // some node was deleted past it: its old place may lead through any other deleted one
 };
 

@@ -131,6 +131,7 @@ int PXioAllMarkClear(PX_MARK* mark) {
   for (PX_NODE* node : mark->nodes) {
     if (node != nullptr) node->marks &= ~BitOf(mark);
   }
+  mark->db->store->journal.ForgetMark(BitOf(mark));
   *mark = {.db = mark->db};
   return 1;
 }

@@ -96,6 +96,8 @@ struct PX_STORE {
   double lowestLevel = 0;
   double largestMark = 0;
 
+  bool NotesChanges() const { return journalOn || journal.IsChanging(); }
+
   // ---- nodes ----
   PX_NODE* Make(const PX_ELEMENT& record, PX_NODE* owner = nullptr);  // in no list yet; the text is copied
   void Link(PX_NODE* node, PX_NODE* after) noexcept;                  // null: in front

@@ -379,10 +379,15 @@ void DrawLoop::DrawArea(const PX_NODE& area, int colour, const Place& place) {
   constexpr int kOutlineTag = 213;
   std::vector<PX_ELEMENT> outlines;
   std::vector<int> colours;  // in which the outlines are drawn over it; 0 is not at all
+  const PX_NODE* lastGroup = nullptr;
   for (const PX_NODE* member = drawdb::NextInside(&area, &area); member != nullptr;
        member = drawdb::NextInside(member, &area)) {
     if (!IsOutline(member->record)) continue;
     outlines.push_back(place(*member));
+    const PX_NODE* top = member;  // a group that lies in the area itself is an outline
+    while (top->owner != &area) top = top->owner;
+    if (top != member && top != lastGroup) outlines.back().subType = kFirstOfOutline;
+    lastGroup = top;
     const PX_NODE* group = member->owner;
     while (group != &area && PXioGetTag(group, kOutlineTag) == 0) group = group->owner;
     colours.push_back(PXioGetTag(group, kOutlineTag));

@@ -4,7 +4,6 @@
 namespace {
 
 enum Kind { kHoles = 100, kWhole = 101, kClearHoles = 102, kClearWhole = 103 };
-constexpr int kFirstOfOutline = 104;
 
 using Outline = std::vector<QPointF>;
 

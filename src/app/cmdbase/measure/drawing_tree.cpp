@@ -1,4 +1,4 @@
-#include "app/cmdbase/measure/element_tree.h"
+#include "app/cmdbase/measure/drawing_tree.h"
 
 #include <QHeaderView>
 #include <QSignalBlocker>
@@ -39,7 +39,7 @@ std::vector<PX_NODE*> ElementsOnPage(int page) {
   return elements;
 }
 
-ElementTree::ElementTree() {
+DrawingTree::DrawingTree() {
   constexpr int kWidth = 220;
   constexpr int kHeight = 360;
   header()->hide();
@@ -51,7 +51,7 @@ ElementTree::ElementTree() {
 
 // ---- branches ----
 
-QTreeWidgetItem* ElementTree::Add(QTreeWidgetItem* parent, Kind kind, const std::string& text, std::intptr_t what) {
+QTreeWidgetItem* DrawingTree::Add(QTreeWidgetItem* parent, Kind kind, const std::string& text, std::intptr_t what) {
   auto* const item = new QTreeWidgetItem(parent, {platform::ToQt(text)});
   item->setData(0, kKind, kind);
   item->setData(0, kWhat, static_cast<qlonglong>(what));
@@ -59,7 +59,7 @@ QTreeWidgetItem* ElementTree::Add(QTreeWidgetItem* parent, Kind kind, const std:
   return item;
 }
 
-QTreeWidgetItem* ElementTree::AddElement(QTreeWidgetItem* parent, PX_NODE* element, const std::string& name) {
+QTreeWidgetItem* DrawingTree::AddElement(QTreeWidgetItem* parent, PX_NODE* element, const std::string& name) {
   const std::uint16_t type = Read(element).type;
   QTreeWidgetItem* const item =
       Add(parent, ELEMENT, name.empty() ? KindName(type) : name, reinterpret_cast<std::intptr_t>(element));
@@ -67,7 +67,7 @@ QTreeWidgetItem* ElementTree::AddElement(QTreeWidgetItem* parent, PX_NODE* eleme
   return item;
 }
 
-void ElementTree::Fill(QTreeWidgetItem* item) {
+void DrawingTree::Fill(QTreeWidgetItem* item) {
   if (item->childCount() != 0) return;
   const int kind = item->data(0, kKind).toInt();
   PX_NODE* const element = NodeOf(*item);
@@ -83,7 +83,7 @@ void ElementTree::Fill(QTreeWidgetItem* item) {
   if (item->childCount() == 0) item->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
 }
 
-void ElementTree::Choose(const QTreeWidgetItem* item) const {
+void DrawingTree::Choose(const QTreeWidgetItem* item) const {
   if (item == nullptr) return;
   switch (item->data(0, kKind).toInt()) {
     case DEFINITIONS: onElement(nullptr); break;
@@ -94,7 +94,7 @@ void ElementTree::Choose(const QTreeWidgetItem* item) const {
 
 // ---- trees ----
 
-void ElementTree::ShowElement(PX_NODE* element) {
+void DrawingTree::ShowElement(PX_NODE* element) {
   const QSignalBlocker quiet(this);  // it is shown already
   clear();
   if (element == nullptr) return;
@@ -103,7 +103,7 @@ void ElementTree::ShowElement(PX_NODE* element) {
   root->setExpanded(true);
 }
 
-void ElementTree::ShowPages() {
+void DrawingTree::ShowPages() {
   const QSignalBlocker quiet(this);
   clear();
   if (!PartDefinitions().empty()) Add(invisibleRootItem(), DEFINITIONS, "作図部品定義"_sj, 0);
@@ -117,7 +117,7 @@ void ElementTree::ShowPages() {
   KoDSP_HILIGHT_MON(all.get());
 }
 
-void ElementTree::List(bool (*belongs)(const PX_ELEMENT& element), const char* nameless) {
+void DrawingTree::List(bool (*belongs)(const PX_ELEMENT& element), const char* nameless) {
   const QSignalBlocker quiet(this);
   clear();
   const PX_DB* const drawing = KoGET_NOWDB();
@@ -135,7 +135,7 @@ void ElementTree::List(bool (*belongs)(const PX_ELEMENT& element), const char* n
   KoDSP_HILIGHT_MON(listed.get());
 }
 
-void ElementTree::ShowGroups() {
+void DrawingTree::ShowGroups() {
   constexpr auto isUsers = [](const PX_ELEMENT& element) {
     constexpr std::uint16_t kMadeByCommands[] = {9, 100, 101, 102, 103, 600, 601, 602, 603, 604, 900, 905, 906, 907};
     return element.type == PX_TYPE_GROUP &&
@@ -144,6 +144,6 @@ void ElementTree::ShowGroups() {
   List(isUsers, "グループ名 未設定"_sj);
 }
 
-void ElementTree::ShowParts() {
+void DrawingTree::ShowParts() {
   List([](const PX_ELEMENT& element) { return element.type == PX_TYPE_DRAW_GROUP; }, KindName(PX_TYPE_DRAW_GROUP));
 }

@@ -7,9 +7,9 @@
 
 #include "lib/cadapi/cadapi.h"
 
-class ElementTree final : public QTreeWidget {
+class DrawingTree final : public QTreeWidget {
  public:
-  ElementTree();
+  DrawingTree();
 
   std::function<void(PX_NODE* element)> onElement;  // the user chose it
   std::function<void(int page)> onPage;

@@ -1,0 +1,65 @@
+// JWW保存: the drawing for those who draw in JWW.
+#include "app/jwwio/save_jww.h"
+
+#include "lib/exchange/jww/profile.h"
+#include "lib/exchange/pictures.h"
+#include "lib/exchange/windows.h"
+#include "lib/shared/plugin_frame.h"
+#include "platform/files.h"
+
+bool SaveJww(const std::string& path, PX_DB& drawing, const SxfSaveSettings& settings, Report& report) {
+  const std::filesystem::path file = platform::PathOf(path);
+  jww::JwwProfile profile({}, settings);
+  profile.pictureName = platform::NameOf(file.stem()) + ".tif";
+  const std::optional<Model> model = TakeFromDrawing(drawing, KoGetSpace() == 1, profile, report);
+  if (!model) return false;
+  jww::Drawing saved = jww::DrawingOf(*model);
+  std::uint32_t colours[kColours]{};
+  if (KoGetSysColor(colours) != 0 && colours[0] == 0) saved.pens[0].colour = 0;  // the ground is black here, too
+  report.Advance("定義体書込中"_sj);
+  const std::string bytes = jww::Write(saved);
+  platform::FileWriter writer(file);
+  const bool isWritten = writer.Write(bytes.data(), bytes.size()) && writer.Commit();
+  if (!isWritten) report.lines.push_back(path + "\n" + platform::FromUtf8(std::strerror(writer.Error())));
+  return isWritten && WritePictures(*model, file, report);
+}
+
+bool EditJwwSettings() {
+  SxfSaveSettings settings = ReadSaveSettings(kSaveSettings);
+  if (!EditSaveSettings("JWW保存設定"_sj, "JWW", settings)) return false;
+  WriteSaveSettings(kSaveSettings, settings);
+  return true;
+}
+
+namespace {
+
+class CSaveJww final : public CCmdBase {
+ public:
+  void Execute() override {
+    PX_DB* const drawing = GivenDrawing() != nullptr ? GivenDrawing() : KoGET_NOWDB();
+    if (drawing == nullptr) return SetCmdResult(-1);
+    std::string path = CmdArgText();
+    if (path.empty()) path = AskWhereToSave(*drawing, "JWWファイル (*.jww)"_sj, EditJwwSettings);
+    if (path.empty()) return;
+    KoLog(2, "JWW SAVE START");
+    KoLog(2, "%s", path.c_str());
+    Report report;
+    const ShownWork work(report);
+    if (!SaveJww(path, *drawing, ReadSaveSettings(kSaveSettings), report)) {
+      SetCmdResult(-1);
+      if (GivenDrawing() == nullptr) ShowFaults("JWWエラー"_sj, "保存に失敗しました。"_sj, report.lines);
+    }
+    KoLog(2, "JWW SAVE END");
+    KoUNLOCK_DB();
+  }
+};
+
+class CSaveJwwOption final : public CCmdBase {
+ public:
+  void Execute() override { EditJwwSettings(); }
+};
+
+const Command<CSaveJww> kSave("JWW保存"_sj);
+const Command<CSaveJwwOption> kSettings("SaveJwwOption");
+
+}  // namespace

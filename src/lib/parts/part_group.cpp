@@ -1,0 +1,245 @@
+#include "lib/parts/part_group.h"
+
+#include <set>
+
+#include "lib/shared/plugin_frame.h"
+#include "platform/files.h"
+#include "platform/ui/message_box.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr const char* kGeneral = "一般"_sj;
+constexpr std::size_t kCodeLength = 12;
+constexpr std::size_t kSerial = 5;  // where the number begins in a code; in front of it stands 1 for the user's own
+
+struct KindWord {
+  MasterPart::Kind kind;
+  std::string_view word;
+};
+constexpr KindWord kKinds[] = {
+    {MasterPart::DRAWING, "VTF"}, {MasterPart::SHAPE, "PAT"}, {MasterPart::SHEET, "VTX"}, {MasterPart::TEXT, "STR"}};
+
+bool Fails(const char* text, const char* caption) {
+  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
+  return false;
+}
+
+// ---- rows ----
+
+// Nothing for remarks, and for what is no part.
+std::optional<MasterPart> ReadRow(std::string_view line) {
+  if (line.starts_with('#') || line.starts_with('$')) return std::nullopt;
+  std::array<std::string_view, 6> fields;
+  for (std::string_view& field : fields) {
+    const std::size_t comma = std::min(line.find(','), line.size());
+    field = platform::Trimmed(line.substr(0, comma));
+    line.remove_prefix(std::min(comma + 1, line.size()));
+  }
+  const auto* const kind = std::ranges::find(kKinds, fields[1], &KindWord::word);
+  if (fields[0].size() != kCodeLength || kind == std::end(kKinds)) return std::nullopt;
+  if (kind->kind == MasterPart::TEXT && fields[3].empty()) fields[3] = fields[2];
+  if (fields[2].empty() || fields[3].empty()) return std::nullopt;
+  const auto text = [&](std::size_t i) { return std::string(fields[i]); };
+  return MasterPart{kind->kind, text(0), text(2), text(3), {text(4), text(5)}};
+}
+
+std::string RowOf(const MasterPart& part) {
+  const std::string_view kind = std::ranges::find(kKinds, part.kind, &KindWord::kind)->word;
+  std::string row = part.code + ',' + std::string(kind) + ',' + part.file + ',' + part.name;
+  if (!part.classes[0].empty() || !part.classes[1].empty()) row += ',' + part.classes[0] + ',' + part.classes[1];
+  return row + '\n';
+}
+
+std::optional<std::vector<MasterPart>> ReadMaster(const fs::path& file) {
+  const std::optional<std::string> text = platform::ReadFile(file);
+  if (!text) return std::nullopt;
+  std::vector<MasterPart> parts;
+  for (std::string_view rest = *text; !rest.empty();) {
+    const std::size_t end = std::min(rest.find('\n'), rest.size());
+    if (std::optional<MasterPart> part = ReadRow(rest.substr(0, end))) parts.push_back(std::move(*part));
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+  }
+  return parts;
+}
+
+bool Write(const fs::path& file, const std::string& text) {
+  std::error_code error;
+  if (fs::exists(file, error)) {
+    fs::copy_file(file, fs::path(file) += ".bak", fs::copy_options::overwrite_existing, error);
+    if (error) return false;
+  }
+  platform::FileWriter writer(file);
+  return writer.Write(text.data(), text.size()) && writer.Commit();
+}
+
+void Remove(const fs::path& file) {
+  std::error_code ignored;  // nothing names it any more
+  fs::remove(file, ignored);
+}
+
+}  // namespace
+
+PartGroup::PartGroup(platform::DataFolder folder, const char* settings, std::string_view name)
+    : folder_(std::move(folder)),
+      settings_(settings),
+      name_(name.empty() || name == "DEFAULT" ? kGeneral : name),
+      section_(name_ == kGeneral ? "DEFAULT" : name_),
+      master_(Get("MSTFILE")) {
+  if (!master_.empty()) Load();
+}
+
+std::vector<std::string> PartGroup::Names(const platform::DataFolder& folder, const char* settings) {
+  constexpr int kMost = 999;
+  std::map<int, std::string> names;
+  for (const std::string& key : folder.Keys(settings, "SYSTEM")) {
+    const int number = key.size() > 2 && platform::EqualIgnoringCase(key.substr(0, 2), "SC") ? std::atoi(&key[2]) : 0;
+    if (number < 1 || number > kMost) continue;
+    const std::string name = folder.Get(settings, "SYSTEM", key);
+    if (!name.empty()) names[number] = name == "DEFAULT" ? kGeneral : name;
+  }
+  std::vector<std::string> listed;
+  for (const auto& [number, name] : names) listed.push_back(name);
+  return listed;
+}
+
+void PartGroup::Load() {
+  const fs::path installed = folder_.Installed(master_);
+  const fs::path own = folder_.Find(master_);
+  const std::optional<std::vector<MasterPart>> programs = ReadMaster(installed);
+  std::optional<std::vector<MasterPart>> users = own != installed ? ReadMaster(own) : std::nullopt;
+  hasMaster_ = programs || users;
+  std::set<std::string_view> programCodes;
+  for (const MasterPart& part : programs.value_or(std::vector<MasterPart>())) programCodes.insert(part.code);
+  parts_ = std::move(users).value_or(std::vector<MasterPart>());
+  std::set<std::string> listed;
+  for (MasterPart& part : parts_) {
+    part.isOwn = !programCodes.contains(part.code);
+    listed.insert(part.code);
+  }
+  if (!programs) return;
+  std::ranges::copy_if(*programs, std::back_inserter(parts_),
+                       [&](const MasterPart& part) { return !listed.contains(part.code); });
+}
+
+const MasterPart* PartGroup::Find(std::string_view code) const {
+  const auto part = std::ranges::find(parts_, code, &MasterPart::code);
+  return part != parts_.end() ? &*part : nullptr;
+}
+
+const MasterPart* PartGroup::FindName(std::string_view name) const {
+  const auto part = std::ranges::find(parts_, name, &MasterPart::name);
+  return part != parts_.end() ? &*part : nullptr;
+}
+
+fs::path PartGroup::FileOf(const MasterPart& part) const { return folder_.Find(NameInFolder(part)); }
+
+PartDrawing PartGroup::Open(const MasterPart& part, double drawingScale) const {
+  constexpr struct {
+    double below;  // the scale of the drawing
+    const char* folder;
+    double size;  // drawing units for a millimetre of paper
+  } kSizes[] = {{1.0 / 150, "/200/", 200}, {1.0 / 75, "/100/", 100}};
+  constexpr double kUsualSize = 50;
+  constexpr double kTextHeight = 3;
+  const auto* const size =
+      std::ranges::find_if(kSizes, [&](const auto& one) { return drawingScale > 0 && drawingScale < one.below; });
+  const bool isUsual = size == std::end(kSizes);
+  if (part.kind == MasterPart::TEXT) {
+    return PartDrawing::Saying(part.file.c_str(), kTextHeight * (isUsual ? kUsualSize : size->size));
+  }
+  if (!isUsual) {
+    const fs::path file = folder_.Find(Get("DIR") + size->folder + part.file);
+    std::error_code error;
+    if (fs::exists(file, error)) return PartDrawing::Read(file);
+  }
+  return PartDrawing::Read(FileOf(part));
+}
+
+// ---- changing it ----
+
+bool PartGroup::Set(const platform::IniFile::Section& values) const {
+  if (std::ranges::all_of(values, [&](const auto& one) { return Get(one.first.c_str()) == one.second; })) return true;
+  platform::IniFile settings(folder_.OwnCopy(settings_));
+  platform::IniFile::Section section = settings.Read(section_);
+  for (const auto& value : values) {
+    const auto old = std::ranges::find(section, value.first, [](const auto& one) { return one.first; });
+    old != section.end() ? void(old->second = value.second) : section.push_back(value);
+  }
+  return settings.Write(section_, section);
+}
+
+bool PartGroup::Store(std::vector<MasterPart> parts) {
+  std::string text = "$VER\t2\n\n";
+  for (const MasterPart& part : parts) text += RowOf(part);
+  if (!Write(folder_.Own(master_), text)) {
+    return Fails("マスタへの書き込み中にエラーが発生しました\n処理を中断します"_sj, "書き込みエラー"_sj);
+  }
+  for (const MasterPart& old : parts_) {
+    const bool isUsed = old.kind == MasterPart::TEXT ||
+                        std::ranges::find(parts, old.code, &MasterPart::code) != parts.end() ||
+                        std::ranges::find(parts, old.file, &MasterPart::file) != parts.end();
+    if (old.isOwn && !isUsed) Remove(folder_.Own(NameInFolder(old)));
+  }
+  Load();
+  return true;
+}
+
+const MasterPart* PartGroup::Add(const PartDrawing& drawing, std::string_view name) {
+  MasterPart part{MasterPart::DRAWING, NewCode(), {}, std::string(name)};
+  part.file = part.code + ".okcf";
+  if (part.code.empty() || !Save(part, drawing)) return nullptr;
+  const MasterPart* const added = Append(part);
+  if (added == nullptr) Remove(folder_.Own(NameInFolder(part)));
+  return added;
+}
+
+const MasterPart* PartGroup::Add(std::string_view text) {
+  return Append({MasterPart::TEXT, NewCode(), std::string(text), std::string(text)});
+}
+
+bool PartGroup::Redraw(const MasterPart& part, const PartDrawing& drawing) {
+  MasterPart redrawn = part;
+  redrawn.kind = MasterPart::DRAWING;
+  redrawn.file = part.code + ".okcf";
+  if (!Save(redrawn, drawing)) return false;  // in one piece
+  if (part.kind == redrawn.kind && part.file == redrawn.file) return true;
+  std::vector<MasterPart> parts = parts_;
+  std::ranges::replace_if(
+      parts, [&](const MasterPart& one) { return one.code == redrawn.code; }, redrawn);
+  if (Store(std::move(parts))) return true;
+  Remove(folder_.Own(NameInFolder(redrawn)));
+  return false;
+}
+
+// In front the letters of the group, then a 1 and a number that no part of the group ever had.
+std::string PartGroup::NewCode() const {
+  constexpr const char* kCounter = "USRCODEMAX";
+  constexpr std::size_t kPrefixLength = 4;
+  const std::string prefix = Get("DEFCODE");
+  int last = std::atoi(Get(kCounter).c_str());
+  for (const MasterPart& part : parts_) last = std::max(last, std::atoi(part.code.substr(kSerial).c_str()));
+  const std::string number = platform::Format("%07d", last + 1);
+  std::string code = prefix + '1' + number;
+  if (prefix.size() != kPrefixLength || code.size() != kCodeLength) {
+    Fails("ユーザー追加用の部材コードの作成に失敗しました"_sj, "エラー"_sj);
+    return {};
+  }
+  Set(kCounter, number);
+  return code;
+}
+
+bool PartGroup::Save(const MasterPart& part, const PartDrawing& drawing) const {
+  return drawing.Save(folder_.Own(NameInFolder(part))) ||
+         Fails("マスタの保存に失敗しました。\nディスクがいっぱいか、書き込みできない状態になっています。"_sj,
+               "登録"_sj);
+}
+
+const MasterPart* PartGroup::Append(MasterPart part) {
+  if (part.code.empty() || !IsName(part.name)) return nullptr;
+  std::vector<MasterPart> parts = parts_;
+  const std::string code = part.code;
+  parts.push_back(std::move(part));
+  return Store(std::move(parts)) ? Find(code) : nullptr;
+}

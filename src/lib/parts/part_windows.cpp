@@ -1,0 +1,123 @@
+#include "lib/parts/part_windows.h"
+
+#include <numeric>
+
+#include "lib/shared/plugin_frame.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr QSize kPreviewSize(240, 160);
+constexpr const char* kRegistration = "シンボル登録"_sj;
+
+void Warn(const char* text, const char* caption) {
+  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
+}
+
+bool Confirms(const char* question, const char* caption) {
+  return platform::Ask(OwnerWindow(), question, caption, platform::Icon::Question, platform::Buttons::YesNo) ==
+         platform::Answer::Yes;
+}
+
+rows::Row PreviewOf(int id, const PartDrawing& drawing) {
+  return rows::Preview(id, kPreviewSize, [&](PX_DB& picture) { drawing.Show(picture, {}); });
+}
+
+// 名称の選択: a name that is there already.
+void ChooseName(const PartGroup& group, std::string& name) {
+  std::vector<std::string> names;
+  for (const MasterPart& part : group.Parts()) names.push_back(part.name);
+  auto place = static_cast<int>(std::ranges::find(names, name) - names.begin());
+  Dialog window("名称の選択"_sj, {rows::OnDoubleClick(1, rows::List(1000, "", place, names, 16)), rows::OkCancel()});
+  if (window.Run() == 1 && place < static_cast<int>(names.size())) name = names[static_cast<std::size_t>(place)];
+}
+
+}  // namespace
+
+std::vector<rows::Thumbnail> ThumbnailsOf(const PartGroup& group, bool reversed, const PartLook& look) {
+  const auto kept = std::make_shared<const PartGroup>(group);  // pictures are drawn when they are seen
+  std::vector<rows::Thumbnail> thumbnails;
+  for (const MasterPart& part : kept->Parts()) {
+    thumbnails.push_back({part.name, [kept, look, &part](PX_DB& picture) {
+                            if (const PartDrawing drawing = kept->Open(part)) drawing.Show(picture, look);
+                          }});
+  }
+  if (reversed) std::ranges::reverse(thumbnails);
+  return thumbnails;
+}
+
+// ---- order ----
+
+std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::string>& names, int& chosen) {
+  std::vector<std::size_t> order(names.size());
+  std::iota(order.begin(), order.end(), 0);
+  int place = chosen;
+  const auto listed = [&] {
+    std::vector<std::string> texts;
+    for (const std::size_t i : order) texts.push_back(names[i]);
+    return texts;
+  };
+  const auto swap = [&](int a, int b) {
+    std::swap(order[static_cast<std::size_t>(a)], order[static_cast<std::size_t>(b)]);
+  };
+  Dialog window("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
+                {rows::List(1000, "", place, listed, 20),
+                 rows::UpDown(1002, place, static_cast<int>(names.size()), swap), rows::OkCancel()});
+  if (window.Run() != 1) return std::nullopt;
+  chosen = place;
+  return order;
+}
+
+bool ChangeOrder(PartGroup& group, int& chosen) {
+  std::vector<std::string> names;
+  for (const MasterPart& part : group.Parts()) names.push_back(part.name);
+  const std::optional<std::vector<std::size_t>> order = AskForOrder(names, chosen);
+  if (!order || std::ranges::is_sorted(*order)) return false;
+  std::vector<MasterPart> parts;
+  for (const std::size_t i : *order) parts.push_back(group.Parts()[i]);
+  return group.Store(std::move(parts));
+}
+
+// ---- deleting and registering ----
+
+bool DeletePart(PartGroup& group, int chosen) {
+  const MasterPart part = group.Parts().at(static_cast<std::size_t>(chosen));
+  if (!part.isOwn) {
+    Warn("このシンボルはシステムで提供されているシンボルです。\nこのシンボルは削除することができません。"_sj,
+         "シンボル削除"_sj);
+    return false;
+  }
+  const PartDrawing drawing = group.Open(part);
+  std::vector<rows::Row> shown{
+      rows::Note(part.name),
+      rows::Note(
+          "以下のシンボルを削除します。よろしいですか？\n             (※ 一度削除すると、元には戻せません。)"_sj),
+      rows::OkCancel("削除"_sj)};
+  if (drawing) shown.insert(shown.begin(), PreviewOf(1005, drawing));
+  if (Dialog("削除の確認 [削除] ｸﾘｯｸしてください。"_sj, std::move(shown)).Run() != 1) return false;
+  std::vector<MasterPart> parts = group.Parts();
+  parts.erase(parts.begin() + chosen);
+  return group.Store(std::move(parts));
+}
+
+const MasterPart* RegisterPart(PartGroup& group, const PartDrawing& drawing) {
+  constexpr std::size_t kLongestName = 36;
+  std::string name;
+  Dialog window("新規登録"_sj, {PreviewOf(1005, drawing),
+                                rows::Beside({rows::Text(1004, "登録名称"_sj, name, kLongestName),
+                                              rows::Button(1003, "一覧より参照"_sj, [&] { ChooseName(group, name); })}),
+                                rows::OkCancel()});
+  window.Accepts([&] {
+    if (PartGroup::IsName(name)) return true;
+    Warn(name.empty() ? "シンボルに名前をつけてください"_sj : "名前に「,」と「\"」は使えません。"_sj, kRegistration);
+    return false;
+  });
+  if (window.Run() != 1) return nullptr;
+  const MasterPart* const taken = group.FindName(name);
+  if (taken == nullptr) return group.Add(drawing, name);
+  const std::string code = taken->code;
+  const bool isRedrawn = Confirms(
+      "同じ名前のシンボルが存在します。\n上書きしてよろしいですか？\n注；上書きしたシンボルは元に戻せません。"_sj,
+      "上書の確認"_sj);
+  return isRedrawn && group.Redraw(*taken, drawing) ? group.Find(code) : nullptr;
+}

@@ -1,0 +1,24 @@
+#include "lib/shared/angle_steps.h"
+
+#include <numbers>
+
+#include "lib/curves/curves.h"
+#include "lib/shared/geometry.h"
+
+double AngleSteps::Nearest(double base, double angle) const {
+  constexpr double kDegree = std::numbers::pi / 180;
+  constexpr int kUsual[] = {0, 30, 45, 60, 90, 120, 135, 150, 180, 210, 225, 240, 270, 300, 315, 330, 360};
+  if (on == 0) return angle;
+  const double turned = KoCALNormalizeAngle(angle - base);
+  if (step > 0) return KoCALNormalizeAngle(base + std::round(turned / step) * step);
+  const int nearest =
+      *std::ranges::min_element(kUsual, {}, [&](int direction) { return std::fabs(direction * kDegree - turned); });
+  return KoCALNormalizeAngle(base + nearest * kDegree);
+}
+
+DPOINT AngleSteps::Snapped(DPOINT from, double base, DPOINT cursor) const {
+  const double distance = std::hypot(cursor.x - from.x, cursor.y - from.y);
+  if (on == 0 || distance == 0) return cursor;
+  const double angle = Nearest(base, std::atan2(cursor.y - from.y, cursor.x - from.x));
+  return geometry::Moved(from, geometry::Direction(angle) * distance);
+}
