@@ -3,6 +3,7 @@
 
 #include "main/files/files.h"
 #include "main/panels/panels.h"
+#include "main/server/input_wait.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/modules.h"
@@ -210,7 +211,7 @@ int DispatchCmdId(int id, std::string_view text) {
   if (id < 4000 || id > kLastPluginCmd) return 0;
   if (IsCmdBusy()) {
     constexpr int kSave = 4012;
-    if (id == kSave && IsWaitingForInput() && SaveDuringCommand()) return 1;
+    if (id == kSave && IsAnyoneWaiting() && SaveDuringCommand()) return 1;
     nextCmd = {id, std::string(text)};
     platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
     return 1;

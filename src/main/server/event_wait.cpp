@@ -347,6 +347,8 @@ void PostText(std::string_view text) { Post({.event = PEV_DDEGET, .text = std::s
 
 void PostPoint(DPOINT point) { Post({.event = PEV_SERVICE_POINT, .cursor = point}); }
 
+bool IsAnyoneWaiting() { return innermost->IsWaiting(); }
+
 bool IsWaitingForInput() { return innermost->IsIdle(); }
 
 void ForgetEvents() { commandWait.Forget(); }

@@ -1,6 +1,7 @@
 // The commands for keys and menus that move the view and the keyboard cursor.
 #include "main/view/view_commands.h"
 
+#include "main/server/input_wait.h"
 #include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/view/cad_view.h"
@@ -83,7 +84,7 @@ void ClickAtKeyCursor() {
 // A command that asks for a layer among them goes a step back instead, and takes them away itself.
 void ToggleTiles() {
   CCadwinView* const view = GetCurrentCadWnd();
-  const bool isAsked = view->ShowsTiles() && IsWaitingForInput() && (EventState().acceptMask & PEV_LAYER_TILE) != 0;
+  const bool isAsked = view->ShowsTiles() && IsAnyoneWaiting() && (EventState().acceptMask & PEV_LAYER_TILE) != 0;
   isAsked ? PostEvent(PEV_ESC) : view->ToggleTiles();
 }
 
