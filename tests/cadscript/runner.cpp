@@ -269,6 +269,7 @@ void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
   const int id = std::atoi(step.words[0].c_str());
   const std::string text = platform::FromUtf8(value);
+  if (step.words.size() == 1 && PressPart(id)) return;
   if (!WorkPart(id, text) && !WorkTool(id, text) && !WorkInputScale(id, text)) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }

@@ -82,6 +82,13 @@ bool PressKeys(const std::string& keys) {
   return true;
 }
 
+bool PressPart(int id) {
+  auto* const part = MainFrameWidget()->findChild<QWidget*>(QStringLiteral("part%1").arg(id));
+  if (part == nullptr || !part->isVisible()) return false;
+  QTest::mouseClick(part, Qt::LeftButton);
+  return true;
+}
+
 void TypeText(const std::string& text) {
   QWidget* const focus = WhoHasTheKeys();
   for (const QChar character : QString::fromStdString(text)) {

@@ -22,7 +22,6 @@ class EditPart : public PartWidget {
   EditPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::text, PBOX_EV_EDIT, 256) {}
 
   bool Work(std::string_view value) override {
-    if (value.empty()) return OpenInput(), true;
     ForgetInlineInput();
     Accept(std::string(value));
     return true;
