@@ -160,6 +160,9 @@ class EXPORTED Form : public QWidget {
   std::multimap<int, std::function<void()>> acts_;
 };
 
+// The place of a window, moved and made smaller until the whole window with its frame is on the screen.
+EXPORTED QRect OnScreen(const QWidget& window, QRect place);
+
 // Rows in a window of their own. What it does must not delete it.
 class EXPORTED Dialog : private Form {
  public:

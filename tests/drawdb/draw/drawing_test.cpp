@@ -115,6 +115,30 @@ TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
   }
 }
 
+TEST(Drawing, BoldTextsAreThickInEverySize) {
+  const auto thickness = [](double height, int style) {
+    PX_ELEMENT text = Coloured(Text(20, 20, "一"_sj));
+    platform::CopyText(text.text.font, "ＭＳ 明朝"_sj);
+    text.text.height = height;
+    text.text.style = static_cast<std::uint8_t>(style);
+    return Draw(text).Ink().height();
+  };
+  for (const double height : {40, 80, 160}) {
+    EXPECT_GE(thickness(height, PX_TEXT_BOLD), thickness(height, 0) + height / 30) << height;
+  }
+}
+
+TEST(Drawing, LettersStayInTheirHalfCells) {
+  PX_ELEMENT text = Coloured(Text(20, 20, "W"));
+  platform::CopyText(text.text.font, "ＭＳ Ｐゴシック"_sj);
+  text.text.height = 100;
+  text.text.alignment = 3;  // lower left
+  text.text.style = PX_TEXT_HALF_WIDTH;
+  const QRect ink = Draw(text).Ink();
+  EXPECT_LE(ink.right(), 70);
+  EXPECT_GT(ink.width(), 40);
+}
+
 TEST(Drawing, HigherElementsLieOverLaterOnes) {
   Drawing drawing;
   PX_ELEMENT high = Coloured(Line(0, 50, 100, 50), 2);
