@@ -230,11 +230,7 @@ std::vector<std::string> CHaisen::Entries(int part) {
 
 bool CHaisen::Choose() {
   if (std::exchange(isAsked_, true)) return true;
-  WireStyle cuts;  // the panel has loaded the others
-  cuts.Read();
-  style_.cutsRuns = cuts.cutsRuns;
-  style_.cutsAtSymbols = cuts.cutsAtSymbols;
-  style_.cut = cuts.cut;
+  style_.ReadBesideLine();
   lists_ = WireLists::Read();
   NameElectricalLayers();
   if (redraws_) {

@@ -109,17 +109,27 @@ std::vector<Parameter> WireStyle::CutParameters() {
           {"ツバ"_sj, cut.flange}};
 }
 
-void WireStyle::Read() {
+namespace {
+
+void ReadAll(const char* section, const std::vector<Parameter>& parameters) {
   const SettingsFile file = ElectricalSettings();
-  const auto read = [&](const char* section, const std::vector<Parameter>& parameters) {
-    for (const Parameter& parameter : parameters) {
-      if (parameter.integer != nullptr) *parameter.integer = file.GetInt(section, parameter.key, *parameter.integer);
-      if (parameter.real != nullptr) *parameter.real = file.GetReal(section, parameter.key, *parameter.real);
-      if (parameter.text != nullptr) *parameter.text = file.Get(section, parameter.key, *parameter.text);
-    }
-  };
-  read("LINE", LineParameters());
-  read("CUT", CutParameters());
+  for (const Parameter& parameter : parameters) {
+    if (parameter.integer != nullptr) *parameter.integer = file.GetInt(section, parameter.key, *parameter.integer);
+    if (parameter.real != nullptr) *parameter.real = file.GetReal(section, parameter.key, *parameter.real);
+    if (parameter.text != nullptr) *parameter.text = file.Get(section, parameter.key, *parameter.text);
+  }
+}
+
+}  // namespace
+
+void WireStyle::Read() {
+  ReadAll("LINE", LineParameters());
+  ReadBesideLine();
+}
+
+void WireStyle::ReadBesideLine() {
+  ReadAll("CUT", CutParameters());
+  added = AddedLengths::Read();
 }
 
 void WireStyle::FitRisers() {
@@ -238,19 +248,27 @@ int CountInSize(std::string_view size) {
   return count;
 }
 
-double AddedBy(PX_NODE* symbol) {
+AddedLengths AddedLengths::Read() {
+  constexpr int kCodes = 15;
+  constexpr double kUsual = 3000;
+  const SettingsFile file = ElectricalSettings();
+  AddedLengths lengths;
+  for (int i = 1; i <= kCodes; ++i) {
+    const auto key = [i](const char* name) { return platform::Format("%s%02d", name, i); };
+    lengths.byCode.emplace_back(file.Get("LINE", key("シンボルコード"_sj).c_str(), platform::Format("40%02d", i)),
+                                file.GetReal("LINE", key("シンボル長さ"_sj).c_str(), kUsual));
+  }
+  lengths.others = file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);
+  return lengths;
+}
+
+double AddedLengths::By(PX_NODE* symbol) const {
   const std::optional<ElementData> data = ElectricalDataOf(symbol);
   if (!data) return 0;
   const auto record = RecordOf<electrical::SymbolData>(*data);
   if (record.hasLength == 1) return record.length;
-  const SettingsFile file = ElectricalSettings();
-  constexpr int kCodes = 15;
-  for (int i = 1; i <= kCodes; ++i) {
-    const std::string code =
-        file.Get("LINE", platform::Format("シンボルコード%02d"_sj, i).c_str(), platform::Format("40%02d", i));
-    if (!code.empty() && record.head.Code().starts_with(code)) {
-      return file.GetReal("LINE", platform::Format("シンボル長さ%02d"_sj, i).c_str(), 3000);
-    }
+  for (const auto& [code, length] : byCode) {
+    if (!code.empty() && record.head.Code().starts_with(code)) return length;
   }
-  return file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);
+  return others;
 }

@@ -24,6 +24,14 @@ struct TickStyle {
   int width = 0;
 };
 
+struct AddedLengths {                                  // by symbols, to the runs that end at them; real millimetres
+  std::vector<std::pair<std::string, double>> byCode;  // as it begins
+  double others = 0;
+
+  static AddedLengths Read();
+  double By(PX_NODE* symbol) const;
+};
+
 struct WireStyle {
   int mode = 0;  // 種類
   WireKind kind;
@@ -61,11 +69,13 @@ struct WireStyle {
 
   int cutsRuns = 0, cutsAtSymbols = 0;
   CutStyle cut{.flange = 3, .width = 3};
+  AddedLengths added;
 
   std::vector<Parameter> LineParameters();
   std::vector<Parameter> CutParameters();
-  void Read();       // those of the last time
-  void FitRisers();  // on small drawings they have sizes of their own
+  void Read();            // all of the last time
+  void ReadBesideLine();  // all but LineParameters()
+  void FitRisers();       // on small drawings they have sizes of their own
   PX_ELEMENT Look() const;
 };
 
@@ -76,4 +86,3 @@ electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style);
 void TakeKindOf(const Run& run, WireStyle& style);  // and which marks and notes it has
 std::string TextOfKind(const WireKind& kind);       // of its note
 int CountInSize(std::string_view size);             // conductors; 0: it tells none
-double AddedBy(PX_NODE* symbol);                    // to the length of a run that ends at it
