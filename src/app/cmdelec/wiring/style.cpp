@@ -30,11 +30,15 @@ std::vector<Parameter> WireStyle::LineParameters() {
                              {"線端幅"_sj, endWidth},
                              {"線端長さ"_sj, endLength},
                              {"丸め半径"_sj, radius},
+                             {"丸め半径最小値"_sj, leastRadius},
+                             {"丸め半径最大値"_sj, mostRadius},
                              {"角度"_sj, angle},
                              {"終点オフセットＦＧ"_sj, stopsEarly},
                              {"接続点補正ＦＧ"_sj, meetsEdges},
                              {"長さフラグ"_sj, hasLength},
                              {"長さ"_sj, length},
+                             {"長さ最小値"_sj, leastLength},
+                             {"長さ最大値"_sj, mostLength},
                              {"補正角度フラグ"_sj, snapsAngle},
                              {"立上下線端幅"_sj, riserEndWidth},
                              {"立上下線端長さ"_sj, riserEndLength},
@@ -102,10 +106,9 @@ std::vector<Parameter> WireStyle::LineParameters() {
 }
 
 std::vector<Parameter> WireStyle::CutParameters() {
-  return {{"切断配線ＦＧ"_sj, cutsRuns},
-          {"切断シンボルＦＧ"_sj, cutsAtSymbols},
-          {"形状"_sj, cut.shape},
-          {"間隔"_sj, cut.width},
+  return {{"切断配線ＦＧ"_sj, cutsRuns}, {"切断シンボルＦＧ"_sj, cutsAtSymbols},
+          {"形状"_sj, cut.shape},        {"間隔"_sj, cut.width},
+          {"間隔最小値"_sj, leastCut},   {"間隔最大値"_sj, mostCut},
           {"ツバ"_sj, cut.flange}};
 }
 

@@ -43,12 +43,12 @@ struct WireStyle {
   std::string layerName = "配線・配管"_sj;
   int startMark = 0, endMark = 1;
   double endWidth = 2, endLength = 3;
-  double radius = 3;   // of corners
-  double angle = 45;   // degrees, of modes with slanting lines
-  int stopsEarly = 1;  // asks where the line is to stop
-  int meetsEdges = 1;  // of symbols, instead of their middles
+  double radius = 3, leastRadius = 1, mostRadius = 99;  // of corners
+  double angle = 45;                                    // degrees, of modes with slanting lines
+  int stopsEarly = 1;                                   // asks where the line is to stop
+  int meetsEdges = 1;                                   // of symbols, instead of their middles
   int hasLength = 0, snapsAngle = 0;
-  double length = 1000;  // in the drawing
+  double length = 1000, leastLength = 1, mostLength = 99999;  // in the drawing
 
   double riserEndWidth = 0.75, riserEndLength = 4, riserLength = 10, riserRadius = 0.75;
   double riserAdds = 4000;  // real millimetres
@@ -69,6 +69,7 @@ struct WireStyle {
 
   int cutsRuns = 0, cutsAtSymbols = 0;
   CutStyle cut{.flange = 3, .width = 3};
+  double leastCut = 1, mostCut = 99;
   AddedLengths added;
 
   std::vector<Parameter> LineParameters();
