@@ -53,7 +53,8 @@ std::vector<Step> ReadScript(const std::filesystem::path& path, double moved) {
   bool inBlock = false;
   for (int number = 1; std::getline(file, line); ++number) {
     const std::size_t begin = line.find_first_not_of(" \t");
-    if (begin == std::string::npos || line[begin] == '#') continue;
+    const bool isOfFile = inBlock && steps.back().name == "file";  // whose lines may begin with anything
+    if (begin == std::string::npos || (line[begin] == '#' && !isOfFile)) continue;
     if (inBlock) {
       if (line.substr(begin) == "end") {
         inBlock = false;

@@ -82,8 +82,7 @@ std::string AskForFile(const PrintRun& run) {
   const std::filesystem::path drawing = platform::PathOf(platform::FieldText(run.drawing.info->fileName));
   std::string suggested = platform::NameOf(drawing.stem());
   if (suggested.empty()) suggested = platform::FieldText(run.drawing.info->texts[kTextDrawingName]);  // not saved yet
-  std::ranges::replace(suggested, '/', '-');
-  if (!suggested.empty()) suggested += ".pdf";
+  if (!suggested.empty()) suggested = platform::AsFileName(suggested) + ".pdf";
   const auto files = platform::AskForFiles("PDFファイルの保存"_sj, "PDFファイル (*.pdf)"_sj, platform::FileWish::Save,
                                            suggested, platform::NameOf(drawing.parent_path()));
   if (files.empty()) return {};

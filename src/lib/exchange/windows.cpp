@@ -48,7 +48,8 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   QListWidget list;
   list.setMinimumSize(560, 240);
   for (const std::string& line : lines) list.addItem(platform::ToQt(line));
-  Dialog(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")}).Run();
+  Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
+  window.Run();
 }
 
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings) {
