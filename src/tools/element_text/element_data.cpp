@@ -1,6 +1,7 @@
 #include "tools/element_text/element_data.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -101,15 +102,16 @@ std::string TextOfData(const Data& data) {
     std::size_t first = at;
     std::optional<std::string> number;
     if (run.size() >= 7 && !(isText && run.size() > 8)) number = NumberAt(data, at, false);
-    if (!number) {  // round ones begin with bytes that are 0
+    if (!number && end >= told + 8) number = NumberAt(data, first = end - 8, true);  // only its last bytes are not 0
+    if (!number) {
       first = at > told + 7 ? at - 7 : told;
       while (first <= at && !(number = NumberAt(data, first, true))) ++first;
     }
     if (!number && !isText) number = NumberAt(data, first = at, false);
     if (number) {
       tell(first, "d", *number, first + sizeof(double));
-    } else if (isText) {
-      tell(at, "", platform::ToUtf8(run), end);
+    } else if (isText || std::isalpha(static_cast<unsigned char>(run[0])) != 0) {
+      tell(at, "", platform::ToUtf8(isText ? run : run.substr(0, 1)), isText ? end : at + 1);
     } else {
       tell(at, "b", std::to_string(static_cast<std::uint8_t>(data[at])), at + 1);
     }

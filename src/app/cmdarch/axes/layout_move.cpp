@@ -62,7 +62,7 @@ std::vector<PX_NODE*> StandingOn(const PX_LINE& line) {
   const auto add = [&](PX_NODE* group) {
     if (std::ranges::find(standing, group) == standing.end()) standing.push_back(group);
   };
-  for (PX_NODE* const group : FindUnlocked(&area, SearchFor(PX_KIND_GROUP))) {
+  for (PX_NODE* const group : FindMembers(area)) {
     const std::optional<Member> member = MemberOf(ReadTree(group));
     if (!member || !StandsOn(*member, base)) continue;
     add(group);

@@ -17,6 +17,12 @@ std::optional<DPOINT> PointOf(const ElementTree& group, int tag) {
   return member->element.point.position;
 }
 
+Mark FindMembers(DRECT area) {
+  constexpr double kThickest = 1000;
+  area = {area.left - kThickest, area.top + kThickest, area.right + kThickest, area.bottom - kThickest};
+  return FindUnlocked(&area, SearchFor(PX_KIND_GROUP));
+}
+
 namespace {
 
 // Where it stands in its wall: between its end lines, or else its base points.

@@ -23,7 +23,7 @@ class StructureEdit {
  private:
   struct Standing;
   static std::vector<Standing> FindMeeting(const Member& member);
-  void JoinThem(std::span<Standing> members);
+  void JoinThem(std::span<Standing> members, bool takesAllOpenings);
   void PutWhatIsLeft(Standing& member, const class Envelope& envelope);
 
   Joins joins_;

@@ -363,7 +363,7 @@ bool CKabe::MeetsAxis(DPOINT end) const {
     if (!endsAtCrossings_) return Distance(axis.NearestTo(end), end) <= near;
     return std::ranges::any_of(CrossElements(own, axis), &ElementCrossing::IsOnBoth);
   };
-  for (PX_NODE* const group : FindUnlocked(&area, SearchFor(PX_KIND_GROUP))) {
+  for (PX_NODE* const group : FindMembers(area)) {
     if (isMet(group)) return true;
   }
   return false;
