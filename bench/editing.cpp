@@ -2,7 +2,10 @@
 #include <QCoreApplication>
 #include <QTimer>
 
+#include "app/cmdarch/structure/members.h"
 #include "bench.h"
+#include "lib/shared/change.h"
+#include "lib/shared/figures.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -27,6 +30,26 @@ CCadwinView& Crosses(int elements) {
       PXioAppendElementEx1(&line, db);
     }
   }
+  return view;
+}
+
+// Each pair of them crosses.
+CCadwinView& Walls(int count) {
+  CCadwinView& view = (TheProgram(), *OpenNewCadWnd());
+  SwitchToCadWnd(&view);
+  const int inRow = static_cast<int>(std::sqrt(count / 2));
+  Change change;
+  for (int i = 0; i < count / 2; ++i) {
+    const DPOINT middle{i % inRow * 5000.0, i / inRow * 5000.0};
+    Wall wall;
+    wall.data.thickness = 150;
+    wall.data.hasOwnLook = 1;
+    wall.axis = MakeLine({middle.x - 2000, middle.y}, {middle.x + 2000, middle.y});
+    change.Add(Drawn(wall, 1));
+    wall.axis = MakeLine({middle.x, middle.y - 2000}, {middle.x, middle.y + 2000});
+    change.Add(Drawn(wall, 1));
+  }
+  change.Commit();
   return view;
 }
 
@@ -79,7 +102,21 @@ double CutAtCrossings() {
   return Run(view, "切断"_sj, {[] { WorkPart(2, "一括"_sj); }, [] { WorkPart(3, ""); }});
 }
 
+template <int walls>
+double AddWall() {
+  static CCadwinView& view = Walls(walls);
+  return Run(view, "壁"_sj, {[] { PostPoint({1000, -1000}); }, [] { PostPoint({1000, 1000}); }});
+}
+
+template <int walls>
+double JoinWalls() {
+  static CCadwinView& view = Walls(walls);
+  return Run(view, "包絡"_sj, {[] { PostPoint({-1e6, -1e6}); }, [] { PostPoint({1e6, 1e6}); }});
+}
+
 const bench::Row kRows[] = {
+    {"one more wall among 100,000, beside 10,000", 2, AddWall<100'000>, AddWall<10'000>},
+    {"join 2,000 walls, beside 200", 15, JoinWalls<2'000>, JoinWalls<200>},
     {"move 100,000 elements, beside 10,000", 15, Move<100'000>, Move<10'000>},
     {"join the lines of 100,000, beside 10,000", 15, JoinLines<100'000>, JoinLines<10'000>},
     {"cut 100,000 where they cross, beside 10,000", 15, CutAtCrossings<100'000>, CutAtCrossings<10'000>},
