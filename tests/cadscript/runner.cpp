@@ -106,6 +106,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
     {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},
+    {"written", &Runner::Written, 1},
 };
 // clang-format on
 
@@ -269,6 +270,7 @@ void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
   const int id = std::atoi(step.words[0].c_str());
   const std::string text = platform::FromUtf8(value);
+  if (step.words.size() == 1 && PressPart(id)) return;
   if (!WorkPart(id, text) && !WorkTool(id, text) && !WorkInputScale(id, text)) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }
@@ -415,6 +417,12 @@ void Runner::Logged(const Step& step) {
   if (!std::ranges::equal(expected, found, isAlike)) Fail("the last log is\n" + lastLog_);
 }
 
+void Runner::Written(const Step& step) {
+  std::string text = platform::ToUtf8(platform::ReadFile(GetUserDataFolder() / step.rest).value_or(""));
+  std::erase(text, '\r');
+  if (Lines(text) != Unindented(step.block)) Fail("the file holds\n" + text);
+}
+
 void Runner::Dump(const Step& step) {
   const std::string text = element_text::TextOf(*GetCurrentCadDb());
   if (step.words.empty()) {
@@ -473,7 +481,8 @@ bool Runner::SavePreview(const std::filesystem::path& file, plot::Placement plac
   placement.scale *= info.scale;
   plot::Environment environment(plot::Environment::kPrinter, info);
   const auto styles = std::make_unique<PX_STYLES>();
-  const PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  look.space = KoGetSpace();
   QImage picture;
   return plot::DrawPreview(drawing, look, {info.paperWidth, info.paperHeight}, placement, kSize, picture) ==
              plot::Result::Done &&

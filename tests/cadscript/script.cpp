@@ -69,7 +69,8 @@ std::vector<Step> ReadScript(const std::filesystem::path& path, double moved) {
     std::getline(words >> std::ws, step.rest);
     std::istringstream rest(step.rest);
     for (std::string word; rest >> word;) step.words.push_back(word);
-    inBlock = step.name == "expect" || step.name == "given" || step.name == "file" || step.name == "logged";
+    constexpr std::string_view kWithBlock[] = {"expect", "given", "file", "logged", "written"};
+    inBlock = std::ranges::find(kWithBlock, step.name) != std::end(kWithBlock);
     steps.push_back(std::move(step));
   }
   if (moved != 0) {

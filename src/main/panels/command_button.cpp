@@ -36,10 +36,18 @@ void PaintCommandButton(QPainter& painter, const QRect& area, std::string_view c
   constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
   for (int x = kStep; x < area.width() - kWidth; x += kStep) painter.drawPixmap(area.left() + x, area.top(), end);
   if (area.width() > kWidth) painter.drawPixmap(area.left() + area.width() - kWidth, area.top(), end);
+  if (area.width() < kWidth) {  // one that has to do with less room keeps its round end
+    const int half = area.width() / 2;
+    painter.drawPixmap(area.left() + half, area.top(), end, kWidth - (area.width() - half), 0, area.width() - half, -1);
+  }
 
-  painter.setFont(ButtonFont(area.height()));
+  const QRect room = area.adjusted(4, 0, -4, 0);
+  QFont font = ButtonFont(area.height());
+  const int width = QFontMetrics(font).horizontalAdvance(platform::ToQt(caption));
+  if (width > room.width()) font.setStretch(std::max(50, 100 * room.width() / width));
+  painter.setFont(font);
   painter.setPen(kCaptionColour);
-  PaintCaption(painter, area.adjusted(4, 0, -4, 0), caption);
+  PaintCaption(painter, room, caption);
 }
 
 CommandButton::CommandButton(std::string caption, int command, std::string_view toolTip, QWidget* panel)

@@ -71,7 +71,7 @@ class FileDialog final : public QFileDialog {
     setOption(QFileDialog::DontUseNativeDialog);
     connect(this, &QFileDialog::filterSelected, this, &FileDialog::FollowKind);
     connect(&Name(), &QLineEdit::textChanged, this, &FileDialog::FollowName);
-    if (extras.preview) AddPreview();
+    if (extras.preview || !extras.buttons.empty()) AddSide();
   }
 
   std::vector<std::string> Chosen() const { return chosen_.empty() ? NamesOf(selectedFiles()) : chosen_; }
@@ -130,19 +130,9 @@ class FileDialog final : public QFileDialog {
     return files;
   }
 
-  void AddPreview() {
-    constexpr QSize kSize(182, 132);
-    auto* const picture = new QLabel;
-    picture->setFixedSize(kSize);
-    picture->setFrameShape(QFrame::StyledPanel);
-    picture->setAlignment(Qt::AlignCenter);
-    auto* const text = new QLabel;
-    text->setFixedWidth(kSize.width());
-    text->setWordWrap(true);
-    text->setTextFormat(Qt::PlainText);
+  void AddSide() {
     auto* const side = new QVBoxLayout;
-    side->addWidget(picture);
-    side->addWidget(text);
+    if (extras_.preview) AddPreview(*side);
     side->addStretch();
     for (const FileButton& button : extras_.buttons) {
       auto* const widget = new QPushButton(ToQt(button.caption));
@@ -155,7 +145,21 @@ class FileDialog final : public QFileDialog {
     }
     auto* const grid = qobject_cast<QGridLayout*>(layout());
     grid->addLayout(side, 1, grid->columnCount());  // the list stands in row 1
-    resize(900, 480);
+    if (extras_.preview) resize(900, 480);
+  }
+
+  void AddPreview(QVBoxLayout& side) {
+    constexpr QSize kSize(182, 132);
+    auto* const picture = new QLabel;
+    picture->setFixedSize(kSize);
+    picture->setFrameShape(QFrame::StyledPanel);
+    picture->setAlignment(Qt::AlignCenter);
+    auto* const text = new QLabel;
+    text->setFixedWidth(kSize.width());
+    text->setWordWrap(true);
+    text->setTextFormat(Qt::PlainText);
+    side.addWidget(picture);
+    side.addWidget(text);
 
     const auto show = [this, picture, text](const QString& file) {
       FilePreview preview;

@@ -20,7 +20,7 @@ struct FilePreview {
   std::string text;
 };
 
-// Below the preview. What it gives is chosen, and closes the window; nothing: the window stays.
+// Below the preview, or beside the list. What it gives is chosen, and closes the window; nothing: the window stays.
 struct FileButton {
   std::string_view caption;
   std::function<std::vector<std::string>(const std::vector<std::string>& files)> press;  // that the window lists

@@ -1,6 +1,7 @@
 #include "tools/element_text/element_data.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -108,8 +109,8 @@ std::string TextOfData(const Data& data) {
     if (!number && !isText) number = NumberAt(data, first = at, false);
     if (number) {
       tell(first, "d", *number, first + sizeof(double));
-    } else if (isText) {
-      tell(at, "", platform::ToUtf8(run), end);
+    } else if (isText || std::isalpha(static_cast<unsigned char>(run[0])) != 0) {
+      tell(at, "", platform::ToUtf8(isText ? run : run.substr(0, 1)), isText ? end : at + 1);
     } else {
       tell(at, "b", std::to_string(static_cast<std::uint8_t>(data[at])), at + 1);
     }

@@ -209,7 +209,8 @@ bool CDrawHatch::Fill(const Region& areas, DPOINT at, LongWork& work) {
   Replacement hatching;
   Hatch(areas, at, Style(), head,
         {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
-  return hatching.Commit(grouped_ != 0 ? &head : nullptr);
+  const ElementTree group{.element = head};
+  return hatching.Commit(grouped_ != 0 ? &group : nullptr);
 }
 
 int CDrawHatch::RubberBandProc(DPOINT cursor) {

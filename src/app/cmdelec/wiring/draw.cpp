@@ -149,7 +149,7 @@ class CHaisen final : public DrawCommand {
   int RubberBandProc(DPOINT cursor) override;
 
  private:
-  enum Step { START, END, WAY, STOP, TICKS, LEADER_START, NOTE_PLACE, NOTE_SIDE };
+  enum Step { START, SIDE, END, WAY, STOP, TICKS, LEADER_START, NOTE_PLACE, NOTE_SIDE };  // SIDE: of a riser
 
   std::vector<Parameter> Parameters() override;
   std::vector<std::string> Entries(int part) override;
@@ -170,6 +170,9 @@ class CHaisen final : public DrawCommand {
   void GoOn();  // when the way is known
   void DrawRun(std::optional<DPOINT> ticks);
   void TakeRiser(DPOINT point);
+  DPOINT Beside(DPOINT cursor) const;
+  ElementTree RiserTo(DPOINT cursor) const;
+  void MarkRiser(DPOINT ticks);
   void AskForNotes();
   void TakeNotePlace(DPOINT point);
   void DrawNotes(DPOINT side);
@@ -201,6 +204,7 @@ class CHaisen final : public DrawCommand {
   PX_NODE* last_ = nullptr;  // the run that notes go to
   PX_NODE* redrawn_ = nullptr;
   NotePlace note_;
+  Path beside_;  // where a riser comes to lie
 };
 
 std::vector<Parameter> CHaisen::Parameters() {
@@ -264,6 +268,7 @@ const char* CHaisen::Prompt() const {
       if (redraws_) return "対象となる要素を指定してください。(ESC=取消)"_sj;
       return isRiser ? "配置点、または接続要素を指定してください。(ESC=取消)"_sj
                      : "始点の位置を指定してください。(ESC=取消)"_sj;
+    case SIDE: return "配置点を指定してください。(ESC=配置点)"_sj;
     case END:
       return isRiser ? "方向を指定してください。(ESC=配置点)"_sj : "終点の位置を指定してください。(ESC=始点)"_sj;
     case WAY:
@@ -328,7 +333,7 @@ void CHaisen::OnPointEvent(DPOINT point) {
     case END: return TakeEnd(point);
     case WAY: return TakeWay(point);
     case STOP: plan_ = PlanTo(point); return GoOn();
-    case TICKS: return DrawRun(point);
+    case TICKS: return IsRiser(style_.mode) ? MarkRiser(point) : DrawRun(point);
     case LEADER_START: {
       const Run run = ReadRun(last_);
       if (run.route.IsEmpty()) return;
@@ -476,38 +481,75 @@ void CHaisen::DrawRun(std::optional<DPOINT> ticks) {
   AskForNotes();
 }
 
+void CHaisen::MarkRiser(DPOINT ticks) {
+  RunEditor editor;
+  Run& run = editor[last_];
+  SetMarks(run, {}, MakeTicks(run, style_, ticks));
+  if (!editor.Commit()) return DropFigure();
+  AskForNotes();
+}
+
 void CHaisen::AskForNotes() {
   if (!HasNotes()) return DropFigure();
   note_ = {};
   step_ = leader_ != 0 ? LEADER_START : NOTE_PLACE;
 }
 
+// On a wire or a line it lies there, or beside it where the user says so.
 void CHaisen::TakeRiser(DPOINT point) {
-  if (step_ == START) {  // near a wire or a line it lies beside it
+  if (step_ == START) {
     const std::optional<PX_NODE*> element =
-        PickAt(point, SearchFor(PX_KIND_LINE | PX_KIND_ARC), {}, {.asksAlways = true, .inGroups = true});
+        PickAt(point, SearchFor(PX_KIND_LINE | PX_KIND_ARC), {}, {.inGroups = true});
+    if (!element) return;
     plan_.ends[0].point = point;
-    if (element && *element != nullptr) {
-      Path path;
-      path.Append(Read(*element));
-      const double place = path.Nearest(point);
-      const DPOINT at = path.At(place);
-      const geometry::Vector left = geometry::Left(geometry::Direction(path.AngleAt(place)));
-      const double side = geometry::Dot(left, geometry::From(at, point)) >= 0 ? 1 : -1;
-      plan_.ends[0].point = geometry::Moved(at, left * (side * style_.riserRadius / DrawingScale()));
+    step_ = END;
+    if (*element == nullptr) return;
+    Path path;
+    path.Append(Read(*element));
+    const auto isAt = [&](DPOINT end) { return geometry::Distance(end, point) <= 1e-6; };
+    const bool isEnd = isAt(path.At(0)) || isAt(path.At(path.Length()));
+    KoDSP_HILIGHT_ON(*element);
+    const int answer =
+        KoYNC(isEnd ? "[No] で、中心が端点に配置されます。"_sj : "[No] で、中心が線上に配置されます。"_sj, 0, 0);
+    KoDSP_HILIGHT_OFF(*element);
+    if (answer == 2) {
+      step_ = START;
+    } else if (answer == 1) {
+      beside_ = path;
+      step_ = SIDE;
     }
+    return;
+  }
+  if (step_ == SIDE) {
+    plan_.ends[0].point = Beside(point);
     step_ = END;
     return;
   }
-  const DPOINT place = plan_.ends[0].point;
-  WireStyle style = style_;
-  style.layer = style_.riserLayer;
-  ElementTree riser = MakeRiser(style_.mode, place, Corrected(place, point), style);
   Change change;
-  change.Add(riser);
+  change.Add(RiserTo(point));
   if (!change.Commit()) return DropFigure();
   last_ = change.New().front();
-  DropFigure();
+  if (style_.hasTicks != 0 && style_.drawsSets == 0) {
+    step_ = TICKS;
+  } else {
+    AskForNotes();
+  }
+}
+
+DPOINT CHaisen::Beside(DPOINT cursor) const {
+  const double place = beside_.Nearest(cursor);
+  const DPOINT at = beside_.At(place);
+  const geometry::Vector left = geometry::Left(geometry::Direction(beside_.AngleAt(place)));
+  const double side = geometry::Dot(left, geometry::From(at, cursor)) >= 0 ? 1 : -1;
+  return geometry::Moved(at, left * (side * style_.riserRadius / DrawingScale()));
+}
+
+ElementTree CHaisen::RiserTo(DPOINT cursor) const {
+  WireStyle style = style_;
+  style.layer = style_.riserLayer;
+  style.FitRisers();
+  const DPOINT place = step_ == START ? cursor : step_ == SIDE ? Beside(cursor) : plan_.ends[0].point;
+  return MakeRiser(style_.mode, place, step_ == END ? Corrected(place, cursor) : place, style);
 }
 
 // ---- notes ----
@@ -552,9 +594,9 @@ int CHaisen::RubberBandProc(DPOINT cursor) {
     return 1;
   };
   if (IsRiser(style_.mode) && step_ < STOP) {
-    const DPOINT place = step_ == START ? cursor : plan_.ends[0].point;
-    return show(MakeRiser(style_.mode, place, step_ == START ? cursor : Corrected(place, cursor), style_));
+    return show(RiserTo(cursor));
   }
+  if (IsRiser(style_.mode) && step_ == TICKS) return show({.members = MakeTicks(ReadRun(last_), style_, cursor)});
   if (step_ == START) return 0;
   if (step_ <= TICKS) {
     std::optional<Run> run = MakeRun(PlanTo(cursor), style_);

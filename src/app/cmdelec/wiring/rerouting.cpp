@@ -164,20 +164,31 @@ void CutRunsAt(PX_NODE* symbol) {
   editor.Commit();
 }
 
+namespace {
+
+std::vector<PX_NODE*> SymbolsAt(DPOINT end) {
+  return FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
+}
+
+}  // namespace
+
+double MeasuredLength(const Run& run) {
+  double length = run.route.Length();
+  for (const DPOINT end : {run.route.At(0), run.route.At(length)}) {
+    const std::vector<PX_NODE*> symbols = SymbolsAt(end);
+    if (!symbols.empty()) length += AddedBy(symbols.front());
+  }
+  return length;
+}
+
 void RenewRun(PX_NODE* node) {
   if (ClassOf(node) != electrical::kRun) return;
   Run run = ReadRun(node);
   if (run.route.IsEmpty()) return;
-  double length = run.route.Length();
-  int ends = 0;
-  for (const DPOINT end : {run.route.At(0), run.route.At(run.route.Length())}) {
-    const std::vector<PX_NODE*> near =
-        FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
-    if (near.empty()) continue;
-    length += AddedBy(near.front());
-    ++ends;
-  }
-  if ((ends < 2 && !run.Has(electrical::kStart)) || std::fabs(length - run.data.length) <= 1e-6) return;
+  const bool isMeasured = run.Has(electrical::kStart) ||
+                          (!SymbolsAt(run.route.At(0)).empty() && !SymbolsAt(run.route.At(run.route.Length())).empty());
+  const double length = MeasuredLength(run);
+  if (!isMeasured || std::fabs(length - run.data.length) <= 1e-6) return;
   run.data.length = length;
   Change change;
   ElementTree tree = ReadTree(node);

@@ -11,3 +11,5 @@ Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach
 WireStyle StyleOf(const Run& run);  // by which it could have been drawn
 // With a symbol where it is now; without one the end stays.
 std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2]);
+
+double MeasuredLength(const Run& run);  // with what the symbols at its ends add

@@ -402,6 +402,31 @@ std::optional<Run> MakeRun(const RunPlan& plan, const WireStyle& style) {
   return run;
 }
 
+void RoundCorners(Run& run, double radius) {
+  const std::span<const Path::Piece> pieces = run.route.Pieces();
+  const auto isLine = [](const Path::Piece& piece) { return piece.element.type == PX_TYPE_LINE; };
+  Path route;
+  for (std::size_t i = 0; i < pieces.size();) {  // lines between two curves, together
+    if (!isLine(pieces[i])) {
+      route.Append(pieces[i].element, pieces[i].isTurned);
+      ++i;
+      continue;
+    }
+    std::vector<DPOINT> points{pieces[i].element.line.start};
+    PX_ELEMENT look = pieces[i].element;
+    look.node = nullptr;  // an element becomes several
+    for (; i < pieces.size() && isLine(pieces[i]); ++i) points.push_back(pieces[i].element.line.end);
+    const Path rounded = Rounded(points, radius, look);
+    for (const Path::Piece& piece : rounded.Pieces()) route.Append(piece.element, piece.isTurned);
+  }
+  for (Gap& gap : run.gaps) {
+    gap.from = route.Nearest(run.route.At(gap.from));
+    gap.to = route.Nearest(run.route.At(gap.to));
+  }
+  run.drawnTo = route.Length() - (run.route.Length() - run.drawnTo);
+  run.route = std::move(route);
+}
+
 // ---- and back ----
 
 namespace {

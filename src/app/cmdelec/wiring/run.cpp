@@ -162,27 +162,32 @@ void Reader::Bridge(End end) {
       return;
     }
   }
-  DPOINT here = route.At(from);
-  const auto add = [&](DPOINT to) {
-    if (!(Distance(here, to) > geometry::tolerances.length)) return;
-    PX_ELEMENT line = last.element;
-    line.type = PX_TYPE_LINE;
-    line.node = nullptr;
-    line.line = {here, to};
-    route.Append(line);
-    here = to;
-  };
   const auto isOn = [](const ElementFigure& line, DPOINT point) {
     return line.IsLine() && std::fabs(line.AsLine().Aside(point)) <= kJoint;
   };
   const auto first = std::ranges::find_if(corners_, [&](DPOINT corner) {
     return isOn(figure, corner) && figure.AsLine().Along(corner) >= figure.AsLine().length - kJoint;
   });
-  const ElementFigure behind(next);
-  const auto final = std::find_if(first, corners_.end(), [&](DPOINT corner) { return isOn(behind, corner); });
-  if (first != corners_.end() && final != corners_.end()) std::for_each(first, final + 1, add);
-  add(there);
-  const double to = route.Length();
+  const auto final =
+      std::find_if(first, corners_.end(), [&](DPOINT corner) { return isOn(ElementFigure(next), corner); });
+  const auto lead = [&](DPOINT here, DPOINT to) {
+    PX_ELEMENT line = last.element;
+    line.type = PX_TYPE_LINE;
+    line.node = nullptr;
+    line.line = {here, to};
+    if (Distance(here, to) > geometry::tolerances.length) route.Append(line);
+  };
+  double rest = 0;
+  if (final != corners_.end()) {  // both lines run on to the corners
+    route.LengthenTo(from + Distance(route.At(from), *first));
+    for (auto corner = first; corner != final; ++corner) lead(*corner, corner[1]);
+    PX_LINE& line = wires_[end.wire].element.line;
+    (end.atEnd ? line.end : line.start) = *final;
+    rest = Distance(*final, there);
+  } else {
+    lead(route.At(from), there);
+  }
+  const double to = route.Length() + rest;
   Take(end);
   run_.gaps.push_back(GapAt(from, to));
 }

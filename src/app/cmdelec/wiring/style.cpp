@@ -122,6 +122,20 @@ void WireStyle::Read() {
   read("CUT", CutParameters());
 }
 
+void WireStyle::FitRisers() {
+  const double scale = DrawingScale();
+  const SettingsFile file = ElectricalSettings();
+  const auto read = [&](const char* suffix) {
+    for (const auto& [key, size] :
+         {std::pair("立上下線端幅"_sj, &riserEndWidth), std::pair("立上下線端長さ"_sj, &riserEndLength),
+          std::pair("立上下長さ"_sj, &riserLength), std::pair("立上下半径"_sj, &riserRadius)}) {
+      *size = file.GetReal("LINE", (std::string(key) + suffix).c_str(), *size);
+    }
+  };
+  if (scale < 1.0 / 75) read("100");
+  if (scale < 1.0 / 150) read("200");
+}
+
 PX_ELEMENT WireStyle::Look() const {
   KO_SYS_ATR current{};
   KoGET_SYS_ATR(&current);

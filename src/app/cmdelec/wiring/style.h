@@ -64,7 +64,8 @@ struct WireStyle {
 
   std::vector<Parameter> LineParameters();
   std::vector<Parameter> CutParameters();
-  void Read();  // those of the last time
+  void Read();       // those of the last time
+  void FitRisers();  // on small drawings they have sizes of their own
   PX_ELEMENT Look() const;
 };
 
