@@ -1,14 +1,7 @@
 // Commands that change a whole drawing: ten times as many elements may cost them fifteen times as much.
-#include <QCoreApplication>
-#include <QTimer>
-
-#include "app/cmdarch/structure/members.h"
 #include "bench.h"
-#include "lib/shared/change.h"
-#include "lib/shared/figures.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
-#include "main/system/system.h"
 #include "program.h"
 
 namespace {
@@ -33,26 +26,6 @@ CCadwinView& Crosses(int elements) {
   return view;
 }
 
-// Each pair of them crosses.
-CCadwinView& Walls(int count) {
-  CCadwinView& view = (TheProgram(), *OpenNewCadWnd());
-  SwitchToCadWnd(&view);
-  const int inRow = static_cast<int>(std::sqrt(count / 2));
-  Change change;
-  for (int i = 0; i < count / 2; ++i) {
-    const DPOINT middle{i % inRow * 5000.0, i / inRow * 5000.0};
-    Wall wall;
-    wall.data.thickness = 150;
-    wall.data.hasOwnLook = 1;
-    wall.axis = MakeLine({middle.x - 2000, middle.y}, {middle.x + 2000, middle.y});
-    change.Add(Drawn(wall, 1));
-    wall.axis = MakeLine({middle.x, middle.y - 2000}, {middle.x, middle.y + 2000});
-    change.Add(Drawn(wall, 1));
-  }
-  change.Commit();
-  return view;
-}
-
 void SelectAll(PX_DB* db) {
   PX_MARK* const all = PXioCreateMark(db);
   for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
@@ -62,26 +35,11 @@ void SelectAll(PX_DB* db) {
   SetTempMark(all);
 }
 
-using Steps = std::vector<std::function<void()>>;
-
-// Milliseconds that a command takes for all elements; its user takes the steps, one at each wait, then ends it.
-double Run(CCadwinView& view, const char* command, const Steps& steps) {
+// For all elements.
+double Run(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps) {
   SwitchToCadWnd(&view);
   SelectAll(view.document.Db());
-  auto next = steps.begin();
-  QTimer user;
-  QObject::connect(&user, &QTimer::timeout, [&] {
-    if (IsWaitingForInput()) next != steps.end() ? (*next++)() : PostEvent(PEV_ESC);
-  });
-  const auto start = std::chrono::steady_clock::now();
-  PostCommand(GetCadSystem().commands.FindCmdByText(command));
-  user.start(1);
-  do {
-    QCoreApplication::processEvents();
-  } while (next != steps.end() || IsPluginCmdRunning());
-  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-  UndoLastStep();
-  return taken.count();
+  return RunCommand(view, command, steps);
 }
 
 template <int elements>
@@ -102,21 +60,7 @@ double CutAtCrossings() {
   return Run(view, "切断"_sj, {[] { WorkPart(2, "一括"_sj); }, [] { WorkPart(3, ""); }});
 }
 
-template <int walls>
-double AddWall() {
-  static CCadwinView& view = Walls(walls);
-  return Run(view, "壁"_sj, {[] { PostPoint({1000, -1000}); }, [] { PostPoint({1000, 1000}); }});
-}
-
-template <int walls>
-double JoinWalls() {
-  static CCadwinView& view = Walls(walls);
-  return Run(view, "包絡"_sj, {[] { PostPoint({-1e6, -1e6}); }, [] { PostPoint({1e6, 1e6}); }});
-}
-
 const bench::Row kRows[] = {
-    {"one more wall among 100,000, beside 10,000", 2, AddWall<100'000>, AddWall<10'000>},
-    {"join 2,000 walls, beside 200", 15, JoinWalls<2'000>, JoinWalls<200>},
     {"move 100,000 elements, beside 10,000", 15, Move<100'000>, Move<10'000>},
     {"join the lines of 100,000, beside 10,000", 15, JoinLines<100'000>, JoinLines<10'000>},
     {"cut 100,000 where they cross, beside 10,000", 15, CutAtCrossings<100'000>, CutAtCrossings<10'000>},

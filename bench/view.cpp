@@ -79,7 +79,8 @@ void Pan() {
 }
 
 void TurnWheel() {
-  Large();
+  CCadwinView& view = Large();
+  view.mouse = view.Centre();
   static int step = 0;
   (++step % 2 == 0 ? ZoomOutActiveView : ZoomInActiveView)(false, 0.7);
   QCoreApplication::processEvents();

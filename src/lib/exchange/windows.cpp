@@ -47,7 +47,10 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   QApplication::beep();
   QListWidget list;
   list.setMinimumSize(560, 240);
-  for (const std::string& line : lines) list.addItem(platform::ToQt(line));
+  for (const std::string& line : lines) {
+    list.addItem(platform::ToQt(line));
+    KoLog(2, "%s", line.c_str());  // it stays there when the window is gone
+  }
   Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
   window.Run();
 }

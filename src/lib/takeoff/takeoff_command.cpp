@@ -230,9 +230,8 @@ void TakeoffCommand::TakeOffRange() {
 void TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {
   KoDSP_MSG("集計作業中"_sj);
   Takeoff takeoff;
-  Change change;  // what is counted may be brought up to date
+  Renew(elements);
   for (PX_NODE* const element : elements) Count(element, targets_, takeoff);
-  change.Commit();
   rows_ = takeoff.Rows();
   ReadHeading();
   if (rows_.empty()) {

@@ -43,7 +43,6 @@ class TermList {
   bool Has(const std::string& term) const { return std::ranges::find(terms_, term) != terms_.end(); }
 
   void Add(int place, bool isLast) {
-    if (terms_.size() == kMostTerms) return Warn("これ以上追加できません。"_sj, "入力"_sj);
     std::string term;
     if (!AskForText(term) || (isLast && Has(term))) return;
     terms_.insert(terms_.begin() + place, term);

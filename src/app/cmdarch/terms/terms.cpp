@@ -19,7 +19,7 @@ constexpr Value kLook[] = {{"STRCOL", &TermSet::textColour}, {"LINECOL", &TermSe
 std::vector<std::string> ReadTerms(const std::string& file) {
   const std::string text = platform::ReadFile(platform::DataFolder().Find(file)).value_or("");
   std::vector<std::string> terms;
-  for (std::string_view rest = text; !rest.empty() && terms.size() < kMostTerms;) {
+  for (std::string_view rest = text; !rest.empty();) {
     const std::size_t end = std::min(rest.find('\n'), rest.size());
     const std::string_view term = platform::Trimmed(rest.substr(0, end));
     if (!term.empty()) terms.emplace_back(term.substr(0, platform::WholeLength(term, kLongestTerm)));

@@ -26,7 +26,6 @@ struct TermSet {
   std::string Term() const;  // the chosen one; empty without any
 };
 
-inline constexpr std::size_t kMostTerms = 256;
 inline constexpr std::size_t kLongestTerm = 40;
 
 SettingsFile TermSettings();
