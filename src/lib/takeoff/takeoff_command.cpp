@@ -229,10 +229,11 @@ void TakeoffCommand::TakeOffRange() {
 
 void TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {
   KoDSP_MSG("集計作業中"_sj);
-  Takeoff takeoff;
-  Change change;  // what is counted may be brought up to date
-  for (PX_NODE* const element : elements) Count(element, targets_, takeoff);
+  Change change;
+  Prepare(elements);
   change.Commit();
+  Takeoff takeoff;
+  for (PX_NODE* const element : elements) Count(element, targets_, takeoff);
   rows_ = takeoff.Rows();
   ReadHeading();
   if (rows_.empty()) {

@@ -112,9 +112,10 @@ void PanelTakeoff::DrawPanelTable() const {
 
 class CSyuukeiSekisan final : public ElectricalTakeoff {
  public:
-  CSyuukeiSekisan() : ElectricalTakeoff({.colour = 0, .layer = 0}) { renewsRuns_ = false; }
+  CSyuukeiSekisan() : ElectricalTakeoff({.colour = 0, .layer = 0}) {}
 
  private:
+  void Prepare(std::span<PX_NODE* const> /*elements*/) override {}
   bool Choose() override;
 };
 

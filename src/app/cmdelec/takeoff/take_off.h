@@ -8,9 +8,8 @@ class ElectricalTakeoff : public TakeoffCommand {
   explicit ElectricalTakeoff(TakeoffApart apart = {}, std::span<const PanelPart> parts = kTakeoffPanel);
 
  protected:
+  void Prepare(std::span<PX_NODE* const> elements) override;
   void Count(PX_NODE* element, std::span<const TakeoffTarget> targets, Takeoff& takeoff) override;
-
-  bool renewsRuns_ = true;  // measures them anew
 
  private:
   void CountRun(PX_NODE* element, const ElementData& data, int rank, Takeoff& takeoff) const;
