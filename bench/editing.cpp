@@ -1,11 +1,7 @@
 // Commands that change a whole drawing: ten times as many elements may cost them fifteen times as much.
-#include <QCoreApplication>
-#include <QTimer>
-
 #include "bench.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
-#include "main/system/system.h"
 #include "program.h"
 
 namespace {
@@ -39,26 +35,11 @@ void SelectAll(PX_DB* db) {
   SetTempMark(all);
 }
 
-using Steps = std::vector<std::function<void()>>;
-
-// Milliseconds that a command takes for all elements; its user takes the steps, one at each wait, then ends it.
-double Run(CCadwinView& view, const char* command, const Steps& steps) {
+// For all elements.
+double Run(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps) {
   SwitchToCadWnd(&view);
   SelectAll(view.document.Db());
-  auto next = steps.begin();
-  QTimer user;
-  QObject::connect(&user, &QTimer::timeout, [&] {
-    if (IsWaitingForInput()) next != steps.end() ? (*next++)() : PostEvent(PEV_ESC);
-  });
-  const auto start = std::chrono::steady_clock::now();
-  PostCommand(GetCadSystem().commands.FindCmdByText(command));
-  user.start(1);
-  do {
-    QCoreApplication::processEvents();
-  } while (next != steps.end() || IsPluginCmdRunning());
-  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
-  UndoLastStep();
-  return taken.count();
+  return RunCommand(view, command, steps);
 }
 
 template <int elements>

@@ -18,7 +18,8 @@ Model Lines(int count) {
   Model model;
   for (int i = 0; i < count; ++i) {
     const DPOINT start{i % 317 * 10.0, i / 317 * 10.0, 0};
-    model.sheet.items.push_back({i, feature::Line{{1, 101, 31, jww::kExactWidth}, start, {start.x + 7, start.y + 5, 0}}});
+    model.sheet.items.push_back(
+        {i, feature::Line{{1, 101, 31, jww::kExactWidth}, start, {start.x + 7, start.y + 5, 0}}});
   }
   return model;
 }
@@ -79,7 +80,8 @@ void SaveSfc() {
 }
 
 const bench::Row kOpen{"open 100,000 lines of JWW, to 10,000", 12, [] { OpenAnew(Many()); }, [] { OpenAnew(Few()); }};
-const bench::Row kSave{"save 100,000 lines as JWW, to 10,000", 12, [] { Save(Many().drawing); }, [] { Save(Few().drawing); }};
+const bench::Row kSave{"save 100,000 lines as JWW, to 10,000", 12, [] { Save(Many().drawing); },
+                       [] { Save(Few().drawing); }};
 const bench::Row kOpenAsSfc{"open 100,000 lines of JWW, to SFC", 1, [] { OpenAnew(Many()); }, OpenSfc};
 const bench::Row kSaveAsSfc{"save 100,000 lines as JWW, to SFC", 1, [] { Save(Many().drawing); }, SaveSfc};
 

@@ -1,7 +1,12 @@
 #include "program.h"
 
 #include <QApplication>
+#include <QMouseEvent>
+#include <QTimer>
 
+#include <chrono>
+
+#include "main/server/server.h"
 #include "main/system/system.h"
 
 void AppendLines(CCadwinView& view, int count) {
@@ -18,6 +23,33 @@ void AppendLines(CCadwinView& view, int count) {
   }
   view.OutdatePicture();
   QCoreApplication::processEvents();
+}
+
+double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps) {
+  SwitchToCadWnd(&view);
+  auto next = steps.begin();
+  QTimer user;
+  QObject::connect(&user, &QTimer::timeout, [&] {
+    if (IsWaitingForInput()) next != steps.end() ? (*next++)() : PostEvent(PEV_ESC);
+  });
+  const auto start = std::chrono::steady_clock::now();
+  PostCommand(GetCadSystem().commands.FindCmdByText(command));
+  user.start(1);
+  do {
+    QCoreApplication::processEvents();
+  } while (next != steps.end() || IsPluginCmdRunning());
+  const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+  UndoLastStep();
+  return taken.count();
+}
+
+void Click(CCadwinView& view, DPOINT point) {
+  const QPointF place = ToPixel(&view, point);
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+    QCoreApplication::postEvent(
+        &view, new QMouseEvent(type, place, view.mapToGlobal(place), Qt::LeftButton,
+                               type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier));
+  }
 }
 
 Program::Program() {

@@ -3,6 +3,9 @@
 
 #include <QTemporaryDir>
 
+#include <functional>
+#include <vector>
+
 #include "main/view/cad_view.h"
 #include "main/window/main_frame.h"
 
@@ -21,3 +24,7 @@ class Program {
 Program& TheProgram();
 void EndProgram();                               // if a row has started it; its windows must not outlive main
 void AppendLines(CCadwinView& view, int count);  // spread over the sheet
+
+// Milliseconds that a command takes; its user takes the steps, one at each wait, then ends it. It is undone.
+double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps);
+void Click(CCadwinView& view, DPOINT point);

@@ -78,6 +78,14 @@ void Pan() {
   QCoreApplication::processEvents();
 }
 
+void TurnWheel() {
+  CCadwinView& view = Large();
+  view.mouse = view.Centre();
+  static int step = 0;
+  (++step % 2 == 0 ? ZoomOutActiveView : ZoomInActiveView)(false, 0.7);
+  QCoreApplication::processEvents();
+}
+
 void UndoLine() {
   CCadwinView& view = Large();
   PX_ELEMENT line{};
@@ -90,6 +98,7 @@ void UndoLine() {
 }
 
 const bench::Row kPanning{"one step of panning over 500,000 lines beside drawing them", 0.1, Pan, DrawAnew};
+const bench::Row kZooming{"one step of the wheel over 500,000 lines beside drawing them", 0.2, TurnWheel, DrawAnew};
 const bench::Row kUndoing{"undoing one line over 500,000 beside drawing them", 0.1, UndoLine, DrawAnew};
 const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5,
                       [] { StretchRubberBand(TheProgram().full); }, [] { StretchRubberBand(TheProgram().empty); }};

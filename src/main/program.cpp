@@ -64,7 +64,8 @@ void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
   platform::BeforeEndSignal([] {
-    GetCadSystem().backup.BackupOpenDrawings(false);
+    AnswerForNobody();
+    GetCadSystem().backup.BackupOpenDrawings();
     GetCadSystem().SaveLocalSettings();
   });
   loop.exec();

@@ -117,6 +117,7 @@ class EXPORTED Canvas {
   void SetFace(const TextFace& face);
   void SetFont();
   void PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const;
+  void Thicken(QPainter& painter, const QList<quint32>& glyphs, const QList<QPointF>& positions) const;
   Coverage MakePixels(char16_t character) const;
   bool IsThin() const { return pen_.width <= thinnest_; }
   bool IsPaper() const { return thinnest_ != 1; }
@@ -143,6 +144,7 @@ class EXPORTED Canvas {
   QFont font_;        // of the face, in whole pixels
   int fontSize_ = 0;  // 0: not asked for yet
   QRawFont rawFont_;
+  bool thickens_ = false;  // for bold texts
 };
 
 }  // namespace platform

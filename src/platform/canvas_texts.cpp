@@ -1,5 +1,6 @@
 // Texts.
 #include <QGlyphRun>
+#include <QPainterPath>
 
 #include "platform/canvas.h"
 #include "platform/character_pixels.h"
@@ -43,7 +44,8 @@ void Canvas::SetFont() {
   if (fontSize_ != 0) return;
   fontSize_ = std::clamp(static_cast<int>(std::lround(face_.height * density_)), 1, kLargestFont);
   font_ = FontOf(face_.name, fontSize_);
-  font_.setBold(face_.bold);
+  thickens_ = face_.bold && pixels_.IsOpen() && !HasBold(font_);
+  font_.setBold(face_.bold && !thickens_);
   font_.setItalic(face_.italic);
   font_.setStyleStrategy(QFont::NoSubpixelAntialias);
   rawFont_ = QRawFont::fromFont(font_);
@@ -117,12 +119,33 @@ void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places,
       painter.drawText(position, QString(character));
     }
   }
-  QGlyphRun run;
-  run.setRawFont(rawFont_);
-  run.setGlyphIndexes(glyphs);
-  run.setPositions(positions);
-  painter.drawGlyphRun({}, run);
+  if (thickens_) {
+    Thicken(painter, glyphs, positions);
+  } else {
+    QGlyphRun run;
+    run.setRawFont(rawFont_);
+    run.setGlyphIndexes(glyphs);
+    run.setPositions(positions);
+    painter.drawGlyphRun({}, run);
+  }
   painter.setTransform(device);
+}
+
+// A face without a bold one gets thicker strokes. Qt does so only for small characters.
+void Canvas::Thicken(QPainter& painter, const QList<quint32>& glyphs, const QList<QPointF>& positions) const {
+  constexpr double kPartOfHeight = 1.0 / 24;
+  QPainterPath outlines;
+  outlines.setFillRule(Qt::WindingFill);
+  for (qsizetype i = 0; i < glyphs.size(); ++i) {
+    outlines.addPath(rawFont_.pathForGlyph(glyphs[i]).translated(positions[i]));
+  }
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  const QColor colour = painter.pen().color();
+  painter.setPen(QPen(colour, fontSize_ * kPartOfHeight, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+  painter.setBrush(colour);
+  painter.drawPath(outlines);
+  painter.restore();
 }
 
 }  // namespace platform

@@ -35,7 +35,9 @@ void BeforeEndSignal(std::function<void()> act) {
     std::signal(number, SIG_DFL);
     std::raise(number);
   });
-  for (const int signal : {SIGTERM, SIGHUP}) std::signal(signal, LeaveWord);
+  for (const int signal : {SIGTERM, SIGHUP}) {
+    if (std::signal(signal, LeaveWord) == SIG_IGN) std::signal(signal, SIG_IGN);  // "nohup" wants it so
+  }
 }
 
 }  // namespace platform

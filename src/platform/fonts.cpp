@@ -4,6 +4,8 @@
 #include <QFontMetricsF>
 #include <QStringList>
 
+#include <unordered_map>
+
 #include "platform/text.h"
 
 namespace platform {
@@ -66,6 +68,33 @@ QFont FontOf(std::string_view face, double pixelHeight) {
   QFont font(family != nullptr ? QString::fromLatin1(family) : ToQt(name));
   font.setPixelSize(std::max(1, static_cast<int>(std::lround(pixelHeight))));
   return font;
+}
+
+double WidthOf(std::string_view face, char16_t character) {
+  constexpr double kHeight = 100;
+  struct Widths {
+    QFontMetricsF metrics;
+    std::unordered_map<char16_t, double> known;
+  };
+  static std::map<std::string, Widths, std::less<>> faces;
+  auto found = faces.find(face);
+  if (found == faces.end()) {
+    found = faces.emplace(std::string(face), Widths{QFontMetricsF(FontOf(face, kHeight)), {}}).first;
+  }
+  Widths& widths = found->second;
+  const auto width = widths.known.find(character);
+  if (width != widths.known.end()) return width->second;
+  return widths.known[character] = widths.metrics.horizontalAdvance(QChar(character)) / kHeight;
+}
+
+bool HasBold(const QFont& font) {
+  static std::map<QString, bool> known;
+  const QString family = font.family();
+  const auto found = known.find(family);
+  if (found != known.end()) return found->second;
+  return known[family] = std::ranges::any_of(QFontDatabase::styles(family), [&](const QString& style) {
+           return QFontDatabase::weight(family, style) >= QFont::DemiBold;
+         });
 }
 
 }  // namespace platform

@@ -16,4 +16,7 @@ EXPORTED QFont FontOf(std::string_view face, double pixelHeight);
 EXPORTED std::vector<std::string> JapaneseFaces(bool proportional);  // those of fixed pitch, and the others if wanted
 EXPORTED bool IsFace(std::string_view face);  // whether this desktop has it; a leading "@" is ignored
 
+EXPORTED double WidthOf(std::string_view face, char16_t character);  // in heights of the face
+bool HasBold(const QFont& font);  // a weight of its own; otherwise its strokes are only thickened
+
 }  // namespace platform

@@ -270,6 +270,7 @@ void Runner::Panel(const Step& step) {
   const std::string value = step.rest.substr(std::min(step.rest.size(), step.words[0].size() + 1));
   const int id = std::atoi(step.words[0].c_str());
   const std::string text = platform::FromUtf8(value);
+  if (step.words.size() == 1 && PressPart(id)) return;
   if (!WorkPart(id, text) && !WorkTool(id, text) && !WorkInputScale(id, text)) {
     Fail("the panel has no part " + step.words[0] + " that takes \"" + value + "\"");
   }
@@ -480,7 +481,8 @@ bool Runner::SavePreview(const std::filesystem::path& file, plot::Placement plac
   placement.scale *= info.scale;
   plot::Environment environment(plot::Environment::kPrinter, info);
   const auto styles = std::make_unique<PX_STYLES>();
-  const PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
+  look.space = KoGetSpace();
   QImage picture;
   return plot::DrawPreview(drawing, look, {info.paperWidth, info.paperHeight}, placement, kSize, picture) ==
              plot::Result::Done &&

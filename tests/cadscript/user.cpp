@@ -50,6 +50,14 @@ bool WorkRows(const QString& values) {
   return true;
 }
 
+// Without a desktop nobody makes the main window the active one again when another is closed.
+QWidget* WhoHasTheKeys() {
+  if (QWidget* const popUp = QApplication::activePopupWidget()) return popUp;
+  if (QWidget* const focus = QApplication::focusWidget()) return focus;
+  QWidget* const last = MainFrameWidget()->focusWidget();
+  return last != nullptr ? last : MainFrameWidget();
+}
+
 }  // namespace
 
 void MoveTo(DPOINT point) { SendMouse(QEvent::MouseMove, point, Qt::NoButton, Qt::NoButton); }
@@ -70,17 +78,22 @@ void Drag(DPOINT from, DPOINT to) {
 bool PressKeys(const std::string& keys) {
   const QKeySequence sequence = QKeySequence::fromString(QString::fromStdString(keys));
   if (sequence.isEmpty() || sequence[0].key() == Qt::Key_unknown) return false;
-  QWidget* const popUp = QApplication::activePopupWidget();  // has all keys
-  QWidget* const focus = popUp != nullptr ? popUp : QApplication::focusWidget();
-  QTest::keyClick(focus != nullptr ? focus : MainFrameWidget(), sequence[0].key(), sequence[0].keyboardModifiers());
+  QTest::keyClick(WhoHasTheKeys(), sequence[0].key(), sequence[0].keyboardModifiers());
+  return true;
+}
+
+bool PressPart(int id) {
+  auto* const part = MainFrameWidget()->findChild<QWidget*>(QStringLiteral("part%1").arg(id));
+  if (part == nullptr || !part->isVisible()) return false;
+  QTest::mouseClick(part, Qt::LeftButton);
   return true;
 }
 
 void TypeText(const std::string& text) {
-  QWidget* const focus = QApplication::focusWidget();
+  QWidget* const focus = WhoHasTheKeys();
   for (const QChar character : QString::fromStdString(text)) {
     QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, QString(character));
-    QApplication::sendEvent(focus != nullptr ? focus : MainFrameWidget(), &press);
+    QApplication::sendEvent(focus, &press);
   }
 }
 

@@ -15,6 +15,7 @@ void Click(DPOINT point, Qt::MouseButton button, Qt::KeyboardModifiers modifiers
 void Drag(DPOINT from, DPOINT to);
 
 bool PressKeys(const std::string& keys);  // as Qt names them: "Escape", "Ctrl+Z"
+bool PressPart(int id);                   // of the panel, with the mouse; false without it
 void TypeText(const std::string& text);
 
 bool PickRightMenuRow(const std::string& text);  // of the right-button menu of the running command

@@ -56,6 +56,51 @@ TEST(Look, SettingsReplaceWhatTheDrawingSays) {
   EXPECT_EQ(at(changed, 60, 80), QColor(Qt::black));
 }
 
+// Whatever the drawing's colour 16 is. A clear area stays clear.
+TEST(Look, PrintsInBlackWhatIsToBeBlack) {
+  NeedFonts();
+  Drawing drawing;
+  PX_DBHEAD& info = *drawing.info;
+  info.scale = 1;
+  info.drawingWidth = info.drawingHeight = 100;
+  info.styles.colours[3] = info.styles.colours[plot::kBlackPen] = {"", 0, 255, 0};
+  info.styles.widths[2] = 1;
+  for (const int colour : {3, 16}) {
+    PX_ELEMENT line = Line(-40, colour, 40, colour);
+    line.colour = static_cast<std::uint16_t>(colour);
+    line.lineWidth = 2;
+    PXioAppendElement(&line, &drawing);
+  }
+  PX_ELEMENT area{};
+  area.type = PX_TYPE_GROUP;
+  area.subType = 103;
+  PX_ELEMENT outline{};
+  outline.type = PX_TYPE_CIRCLE;
+  outline.colour = 3;
+  outline.circle = {.centre = {0, -20, 0}, .radius = 10};
+  PXioAppendMemberElement(PXioAppendElement(&area, &drawing), &outline, &drawing);
+  const auto print = [&](const std::string& pens) {
+    plot::Environment environment(plot::Environment::kPrinter, info);
+    environment.Read("VERSION=4\nPMODE1=1\n" + pens);
+    const auto styles = std::make_unique<PX_STYLES>();
+    QImage picture;
+    plot::DrawPreview(drawing, plot::LookOf(environment, info.styles, *styles), kPaper, {}, kSize, picture);
+    return picture;
+  };
+  const auto at = [](const QImage& picture, double y) {
+    return picture.pixelColor(kSize / 2, static_cast<int>(4 * (50 - y)));
+  };
+  std::string allBlack;
+  for (int i = 1; i < kColours; ++i) allBlack += "ColorToPen" + std::to_string(i) + "=16\n";
+  const QImage black = print(allBlack);
+  EXPECT_EQ(at(black, 3), QColor(Qt::black));
+  EXPECT_EQ(at(black, 16), QColor(Qt::black));
+  EXPECT_NEAR(at(black, -20).red(), 128, 1);
+  const QImage colours = print("ColorToPen3=16\n");
+  EXPECT_EQ(at(colours, 3), QColor(Qt::black));
+  EXPECT_EQ(at(colours, 16), QColor(Qt::green));
+}
+
 TEST(Look, LayersMayGiveTheirLinesAWidth) {
   Drawing drawing;
   drawing.info->scale = 1;

@@ -1,6 +1,7 @@
 #include "lib/piping/masters.h"
 
 #include "platform/files.h"
+#include "platform/ini.h"
 #include "platform/text.h"
 
 namespace {
@@ -162,25 +163,117 @@ const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
   return found != rows.end() ? &*found : nullptr;
 }
 
-std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size) const {
+std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size,
+                                             int slope) const {
+  constexpr int kLevel = 5;  // what slopes no more looks as if it didn't
   std::string name = folder_.Get("pconnect.ini", "DEFAULT", "DIR") + row.folder + '\\';
   if (size != nullptr) name += "複線\\"_sj;
   name += platform::Format("%.3s0%04d%.4s", row.code.c_str(), degrees, row.code.c_str() + 8);
   if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
+  if (slope > kLevel) {
+    const std::filesystem::path sloping = folder_.Find(name + platform::Format("_%03d.okcf", slope));
+    std::error_code error;
+    if (std::filesystem::exists(sloping, error)) return sloping;
+  }
   return folder_.Find(name + ".okcf");
 }
 
-// A pattern that several kinds share stands in a file of its own.
-FittingPattern PipingMasters::PatternOf(piping::System system, const std::string& kind) const {
-  const std::string file = std::string("PDraw/TGTTRANS_") + kSuffixes[system] + ".ini";
-  constexpr char kShared[] = "PDraw/TGTPTN.ini";
-  const std::string name = folder_.Get(file, kind, "パターン名"_sj);
-  const auto get = [&](const char* key) {
-    return name.empty() ? folder_.Get(file, kind, key) : folder_.Get(kShared, name, key);
+const PipeStyle* PipingMasters::FindStyle(std::string_view code) const {
+  std::string key(code.substr(0, kCodeLength));
+  if (key.size() < kCodeLength) return nullptr;
+  const auto system = static_cast<piping::System>(std::clamp(key[3] - '1', 0, piping::kSystems - 1));
+  key[3] = '0';
+  const auto styles = Styles(system);
+  const auto found = std::ranges::find(styles, key, &PipeStyle::code);
+  return found != styles.end() ? &*found : nullptr;
+}
+
+std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size) const {
+  std::string name = folder_.Get("Pdraw2.ini", "DEFAULT", "DIR");
+  name += size > 0 ? "複線\\"_sj + style.shape + platform::Format("_%03d", size) : style.shape;
+  return folder_.Find(name + ".okcf");
+}
+
+// ---- which fitting a kind takes ----
+
+namespace {
+
+using Section = platform::IniFile::Section;
+
+constexpr char kNamedPatterns[] = "PDraw/TGTPTN.ini";
+constexpr const char* kNameKey = "パターン名"_sj;
+constexpr const char* kMaterialKey = "継手材質"_sj;
+
+std::string PatternFileOf(piping::System system) { return std::string("PDraw/TGTTRANS_") + kSuffixes[system] + ".ini"; }
+
+FittingPattern ReadPattern(const Section& values) {
+  const auto get = [&](std::string_view key, std::size_t most) {
+    const auto found = std::ranges::find(values, key, &Section::value_type::first);
+    return found != values.end() ? Cut(found->second, most) : std::string();
   };
-  FittingPattern pattern{name, Cut(get("継手材質"_sj), 30)};
-  for (std::size_t i = 0; i < kCaseKeys.size(); ++i) pattern.codes[i] = Cut(get(kCaseKeys[i]), kCodeLength);
+  FittingPattern pattern{get(kNameKey, 30), get(kMaterialKey, 30)};
+  for (std::size_t i = 0; i < kCaseKeys.size(); ++i) pattern.codes[i] = get(kCaseKeys[i], kCodeLength);
   return pattern;
+}
+
+Section ValuesOf(const FittingPattern& pattern) {
+  Section values{{kMaterialKey, pattern.material}};
+  for (std::size_t i = 0; i < kCaseKeys.size(); ++i) values.emplace_back(kCaseKeys[i], pattern.codes[i]);
+  return values;
+}
+
+// A section's name ends at a bracket, which may also be the second byte of a character.
+bool IsSectionName(std::string_view name) {
+  for (std::size_t i = 0; i < name.size(); i += platform::CharacterLength(name.substr(i))) {
+    if (name[i] == ']' || name[i] == '\r' || name[i] == '\n') return false;
+  }
+  return !name.empty();
+}
+
+}  // namespace
+
+FittingPattern PipingMasters::PatternOf(piping::System system, const std::string& kind) const {
+  const std::string file = PatternFileOf(system);
+  Section values = platform::IniFile(folder_.Find(file)).Read(kind);
+  if (values.empty()) values = platform::IniFile(folder_.Installed(file)).Read(kind);
+  FittingPattern own = ReadPattern(values);
+  if (own.name.empty()) return own;
+  const Section named = platform::IniFile(folder_.Find(kNamedPatterns)).Read(own.name);
+  if (named.empty()) return own;
+  FittingPattern pattern = ReadPattern(named);
+  pattern.name = own.name;
+  return pattern;
+}
+
+bool PipingMasters::SetPattern(piping::System system, const std::string& kind, const FittingPattern& pattern) const {
+  Section values = ValuesOf(pattern);
+  values.insert(values.begin(), {kNameKey, pattern.name});
+  return IsSectionName(kind) && platform::IniFile(folder_.OwnCopy(PatternFileOf(system))).Write(kind, values);
+}
+
+std::vector<FittingPattern> PipingMasters::Patterns() const {
+  const std::filesystem::path file = folder_.Find(kNamedPatterns);
+  std::vector<FittingPattern> patterns;
+  for (const std::string& line : LinesOf(file)) {
+    const std::size_t end = line.rfind(']');
+    if (line[0] != '[' || end == line.npos) continue;
+    const std::string name = line.substr(1, end - 1);
+    patterns.push_back(ReadPattern(platform::IniFile(file).Read(name)));
+    patterns.back().name = Cut(name, 30);
+  }
+  return patterns;
+}
+
+bool PipingMasters::StorePatterns(std::span<const FittingPattern> patterns) const {
+  std::string text;
+  for (const FittingPattern& pattern : patterns) {
+    if (!IsSectionName(pattern.name)) return false;
+    text += '[' + pattern.name + "]\r\n";
+    for (const auto& [key, value] : ValuesOf(pattern)) text += key + '=' + value + "\r\n";
+    text += "\r\n";
+  }
+  platform::FileWriter writer(folder_.Own(kNamedPatterns));
+  return writer.Write(text.data(), text.size()) && writer.Commit();
 }
 
 std::vector<std::string> PipingMasters::List(const char* file, std::size_t mostBytes) const {

@@ -69,11 +69,19 @@ class PipingMasters {
   std::span<const PipeKind> Kinds(piping::System system) const { return KindsIn("Kansyu", system); }
   std::span<const PipeKind> Insulations(piping::System system) const { return KindsIn("Kanhon", system); }
   std::span<const PipeStyle> Styles(piping::System system) const;
+  const PipeStyle* FindStyle(std::string_view code) const;                // of any system; null: there is none
+  std::filesystem::path ShapeOf(const PipeStyle& style, int size) const;  // 0: in single line
   std::span<const FittingRow> Fittings() const;
   const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
   // Its drawing in single line, or in double line for these sizes.
-  std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size) const;
+  std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope = 0) const;
+
+  // Several kinds share the patterns that have a name. Both are stored in the user's own files; false: they are not.
   FittingPattern PatternOf(piping::System system, const std::string& kind) const;
+  bool SetPattern(piping::System system, const std::string& kind, const FittingPattern& pattern) const;
+  std::vector<FittingPattern> Patterns() const;
+  bool StorePatterns(std::span<const FittingPattern> patterns) const;  // these, and no others
+
   std::vector<std::string> List(const char* file, std::size_t mostBytes) const;  // "KOUBAI.CSV" …
 
  private:

@@ -1,5 +1,5 @@
 // Pipes as drawings hold them, also those that other programs drew.
-#include "lib/piping/look_counter.h"
+#include "lib/piping/looks.h"
 #include "lib/piping/pipe_way.h"
 #include "lib/shared/figures.h"
 

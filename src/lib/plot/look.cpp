@@ -8,12 +8,16 @@ namespace {
 
 std::string Numbered(const char* key, int number) { return key + std::to_string(number); }
 
+constexpr PX_COLOUR kBlack{};
+
 // The name of a colour gives the width of its lines, if it is a number.
 void SetColours(Environment& environment, const PX_STYLES& drawing, PX_STYLES& styles) {
   const bool haveWidths = !environment.IsOfRasters() || environment.Whole("TOLMCOLLAY") == 0;  // else layers have
+  std::array<int, kColours> pens;
+  for (int i = 0; i < kColours; ++i) pens[static_cast<std::size_t>(i)] = environment.Whole(Numbered("ColorToPen", i));
+  const bool isMonochrome = IsMonochrome(pens);
   for (int i = 0; i < kColours; ++i) {
-    const int pen = environment.Whole(Numbered("ColorToPen", i));
-    styles.colours[i] = drawing.colours[pen >= 0 && pen < kColours ? pen : i];
+    styles.colours[i] = Printed(drawing, i, pens[static_cast<std::size_t>(i)], isMonochrome);
     const std::string& width = environment.Text(Numbered("ColorToWidth", i));
     platform::CopyText(styles.colours[i].name, haveWidths && width != kOwnWidth ? width : "");
   }
@@ -41,6 +45,15 @@ void SetWidths(Environment& environment, PX_STYLES& styles) {
 }
 
 }  // namespace
+
+bool IsMonochrome(std::span<const int> pens) {
+  return std::ranges::all_of(pens.subspan(1), [](int pen) { return pen == kBlackPen; });
+}
+
+PX_COLOUR Printed(const PX_STYLES& drawing, int colour, int pen, bool isMonochrome) {
+  if (pen == kBlackPen && (colour != kBlackPen || isMonochrome)) return kBlack;
+  return drawing.colours[pen >= 0 && pen < kColours ? pen : colour];
+}
 
 PX_DRAWPARAM LookOf(Environment& environment, const PX_STYLES& drawing, PX_STYLES& styles) {
   styles = drawing;

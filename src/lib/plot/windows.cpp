@@ -3,6 +3,7 @@
 #include <QScrollBar>
 
 #include "lib/drawdb/drawdb.h"
+#include "lib/plot/look.h"
 #include "lib/widgets/widgets.h"
 #include "platform/ui/message_box.h"
 
@@ -176,19 +177,31 @@ bool ChangeColours(Environment& environment, const PX_STYLES& drawing) {
   show();
 
   const If hasPens = [&] { return !environment.IsOfRasters(); };  // all that is drawn into rasters is black
+  // What each pen would print the row's colour in.
+  const auto inksFor = [&](const ColourRow& row) {
+    std::array<int, kColours> pens;
+    std::ranges::transform(all, pens.begin(), &ColourRow::pen);
+    const bool isMonochrome = IsMonochrome(pens);
+    std::vector<std::uint32_t> inks;
+    for (int pen = 1; pen < kColours; ++pen) {
+      const PX_COLOUR ink = Printed(drawing, row.colour, pen, isMonochrome);
+      inks.push_back(static_cast<std::uint32_t>((ink.red & 0xFF) << 16 | (ink.green & 0xFF) << 8 | (ink.blue & 0xFF)));
+    }
+    return inks;
+  };
   std::vector<std::string> widthNames(std::begin(kWidthNames), std::end(kWidthNames));
   if (environment.IsOfRasters()) widthNames[1] = kDefaultWidth;
   std::vector<Row> rows;
   for (int i = 0; i < kShownColours; ++i) {
     ColourRow& row = shown[static_cast<std::size_t>(i)];
-    rows.push_back(
-        Beside({Note([&row] { return std::to_string(row.colour); }),
-                Sample(15000 + i,
-                       [&row](PX_ELEMENT& line, PX_STYLES& styles) {
-                         line.colour = static_cast<std::uint16_t>(row.colour);
-                         styles.widths[0] = 3;
-                       }),
-                Visible(hasPens, Colour(15016 + i, "", row.pen)), ChooseInSteps(7001 + i, "", row.width, widthNames)}));
+    rows.push_back(Beside({Note([&row] { return std::to_string(row.colour); }),
+                           Sample(15000 + i,
+                                  [&row](PX_ELEMENT& line, PX_STYLES& styles) {
+                                    line.colour = static_cast<std::uint16_t>(row.colour);
+                                    styles.widths[0] = 3;
+                                  }),
+                           Visible(hasPens, Colour(15016 + i, "", row.pen, 1, [&] { return inksFor(row); })),
+                           ChooseInSteps(7001 + i, "", row.width, widthNames)}));
   }
   std::string widthOfAll = kOwnWidth;
   // Changes what the colours come out as.

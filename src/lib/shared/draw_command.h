@@ -54,7 +54,8 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
   // Asks for them, or takes those that were selected before the command began, into chosen_, which may stay empty.
   // False: cancelled. `options` are those of selection_panel.h; once: the first frame or click is enough.
   bool ChooseElements(std::uint32_t kinds, int& options, bool once = false, const KO_WANTED& isWanted = {});
-  bool ChooseTexts(int& options);  // texts, also those within groups; false without any
+  // Texts; false without any. `within`: also those in groups, in dimensions.
+  bool ChooseTexts(int& options, std::uint32_t within = PX_KIND_GROUP | PX_KIND_GROUP2);
   void ForgetChosen();
   void StartAgain() { startAgain_ = true; }  // ends the panel and asks Choose() anew
   void Wake() const;                         // a window beside the program changed what the next click gives
@@ -78,6 +79,7 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
  private:
   void InputLoop();
   void ReleaseHeld();
+  void ForgetHeld();
 
   std::vector<PX_NODE*> held_;
   bool startAgain_ = false;

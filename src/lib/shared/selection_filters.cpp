@@ -11,6 +11,7 @@ namespace {
 struct Kind {
   const char* name;
   std::uint32_t bits;
+  const char* ofTexts = name;
 };
 
 constexpr Kind kKinds[] = {
@@ -21,8 +22,8 @@ constexpr Kind kKinds[] = {
     {"楕円"_sj, PX_KIND_ELLIPSE},
     {"楕円弧"_sj, PX_KIND_ELLIPTIC_ARC},
     {"文字"_sj, PX_KIND_TEXT},
-    {"グループ"_sj, PX_KIND_GROUP | PX_KIND_SYMBOL},
-    {"寸法グループ"_sj, PX_KIND_GROUP2},
+    {"グループ"_sj, PX_KIND_GROUP | PX_KIND_SYMBOL, "グループ内文字"_sj},
+    {"寸法グループ"_sj, PX_KIND_GROUP2, "寸法ｸﾞﾙｰﾌﾟ内文字"_sj},
     {"作図部品"_sj, PX_KIND_DRAW_GROUP},
 };
 
@@ -49,15 +50,15 @@ Row Samples(int firstNumber, int& chosen, const std::function<Row(int number)>& 
 
 }  // namespace
 
-void AskForKinds(PX_SEARCH& search, std::uint32_t offered) {
+void AskForKinds(PX_SEARCH& search, std::uint32_t offered, bool ofTexts) {
   int kinds = static_cast<int>(search.kinds);
   int all = 0;
   std::vector<Row> rows;
-  for (const auto& [name, bits] : kKinds) {
+  for (const auto& [name, bits, nameOfTexts] : kKinds) {
     const int bit = static_cast<int>(offered & bits);
     const int id = 101 + static_cast<int>(rows.size());
     all |= bit;
-    rows.push_back(Enabled([bit] { return bit != 0; }, Check(id, name, kinds, bit)));
+    rows.push_back(Enabled([bit] { return bit != 0; }, Check(id, ofTexts ? nameOfTexts : name, kinds, bit)));
   }
   rows.push_back(Button(100, "全選択"_sj, [&] { kinds = (kinds & all) == all ? kinds & ~all : kinds | all; }));
   rows.push_back(OkCancel("完了"_sj));

@@ -3,6 +3,7 @@
 
 #include "lib/records/search.h"
 
-void AskForKinds(PX_SEARCH& search, std::uint32_t offered);  // those that the search may have at all
+// Those that the search may have at all. Of texts: groups mean the texts in them.
+void AskForKinds(PX_SEARCH& search, std::uint32_t offered, bool ofTexts);
 void AskForColours(PX_SEARCH& search);
 void AskForLineTypes(PX_SEARCH& search);

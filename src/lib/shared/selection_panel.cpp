@@ -48,7 +48,7 @@ constexpr MenuRow kSmallMenu[] = {
 class SelectionPanel final : ParameterPanel {
  public:
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
-                 const KO_WANTED& isWanted, bool once, bool inGroups);
+                 const KO_WANTED& isWanted, bool once, bool ofTexts);
   ~SelectionPanel();
   bool Run();         // false: cancelled
   PX_MARK* Chosen();  // null: nothing
@@ -61,14 +61,16 @@ class SelectionPanel final : ParameterPanel {
   void ChooseWay(int part);
   void TakeFound(const std::optional<DRECT>& frame);  // none: everywhere
   void Clear();
+  PX_SEARCH Sought() const;
+  bool IsWantedText(PX_NODE* element) const;
 
   PX_SEARCH search_;  // narrowed down
   const std::uint32_t offeredKinds_;
   int& options_;
-  const KO_WANTED& isWanted_;
   bool once_;
-  const bool inGroups_;
-  const GroupSearch members_{inGroups_};
+  const bool ofTexts_;  // and of those in groups and in dimensions, where these kinds are sought, too
+  const GroupSearch members_{ofTexts_ && offeredKinds_ != PX_KIND_TEXT};
+  const KO_WANTED isWanted_;
 
   int removes_ = 0;
   int inside_;
@@ -87,14 +89,14 @@ int ShowFrame(DPOINT cursor, int) {
 }
 
 SelectionPanel::SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts,
-                               std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool inGroups)
+                               std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool ofTexts)
     : ParameterPanel("", parts, menu),
       search_(search),
       offeredKinds_(search.kinds),
       options_(options),
-      isWanted_(isWanted),
       once_(once),
-      inGroups_(inGroups),
+      ofTexts_(ofTexts),
+      isWanted_(ofTexts ? [this](PX_NODE* element) { return IsWantedText(element); } : isWanted),
       inside_((options & KO_SELECT_INSIDE) != 0),
       crossing_((options & KO_SELECT_CROSSING) != 0),
       single_((options & KO_SELECT_SINGLE) != 0) {
@@ -117,9 +119,10 @@ bool SelectionPanel::Run() {
   for (;;) {
     KoDSP_MSG(ChoosingPrompt(single_ != 0, corner_.has_value()));
     event.mask = PEV_ESC | PEV_PBOX | PEV_LOCKLAYER | (single_ ? PEV_GETELEM : PEV_GETPOS_FREE);
-    if (inGroups_) event.mask |= PEV_GRPFIND;
+    const PX_SEARCH sought = Sought();
+    if (search_.kinds != sought.kinds) event.mask |= PEV_GRPFIND;
     if (corner_) event.mask |= PEV_CALLBACK;
-    KoSET_SERCHMASK(&search_);
+    KoSET_SERCHMASK(&sought);
     switch (KoGET_EVENT(&event)) {
       case 0: return false;
       case PEV_ESC:
@@ -152,7 +155,7 @@ bool SelectionPanel::OnPart(int part) {
     case INSIDE:
     case CROSSING:
     case SINGLE: ChooseWay(part); break;
-    case KINDS: AskForKinds(search_, offeredKinds_); break;
+    case KINDS: AskForKinds(search_, offeredKinds_, ofTexts_); break;
     case COLOURS: AskForColours(search_); break;
     case LINE_TYPES: AskForLineTypes(search_); break;
     case ALL: TakeFound({}); break;
@@ -178,8 +181,23 @@ void SelectionPanel::ChooseWay(int part) {
   SetValue(SINGLE, single_);
 }
 
-void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
+PX_SEARCH SelectionPanel::Sought() const {
   PX_SEARCH search = search_;
+  if (ofTexts_) search.kinds &= PX_KIND_TEXT;
+  return search;
+}
+
+bool SelectionPanel::IsWantedText(PX_NODE* element) const {
+  std::uint32_t within = 0;
+  for (PX_NODE* each = element; each != nullptr; each = KoGET_OWNER(each)) {
+    const std::uint16_t type = Read(each).type;
+    if (HasMembers(type)) within |= type == PX_TYPE_GROUP2 ? PX_KIND_GROUP2 : PX_KIND_GROUP;
+  }
+  return (search_.kinds & within) == within;
+}
+
+void SelectionPanel::TakeFound(const std::optional<DRECT>& frame) {
+  PX_SEARCH search = Sought();
   search.relations = (inside_ ? PX_INSIDE : 0u) | (crossing_ || !frame ? PX_CROSSING : 0u);
   for (PX_NODE* const element : FindWanted(frame ? &*frame : nullptr, search, isWanted_)) {
     TakeInto(chosen_.get(), element, removes_ != 0);
@@ -197,8 +215,8 @@ PX_MARK* SelectionPanel::Chosen() {
 }
 
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
-                std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool inGroups = false) {
-  SelectionPanel panel(search, *options, parts, menu, isWanted, once, inGroups);
+                std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool ofTexts = false) {
+  SelectionPanel panel(search, *options, parts, menu, isWanted, once, ofTexts);
   *error = panel.Run() ? 0 : -1;
   KoRMENU_INIT();
   return panel.Chosen();

@@ -16,7 +16,8 @@ enum KO_SELECT : int {
 
 // The mark is the caller's. Null: nothing was chosen; when the user cancelled, `error` is -1.
 PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error);
-PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error);  // also within groups
+// Texts; with PX_KIND_GROUP also those in groups, with PX_KIND_GROUP2 those in dimensions.
+PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error);
 // With bit 0 the panel shows little, and the first frame or click that finds something ends the selection.
 PX_MARK* KoSEL_PBOX2_Ex(const PX_SEARCH& search, int* options, int* error, int bits, const KO_WANTED& isWanted = {});
 PX_MARK* KoSEL_PBOX(const PX_SEARCH& search);

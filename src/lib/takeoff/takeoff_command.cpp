@@ -229,10 +229,8 @@ void TakeoffCommand::TakeOffRange() {
 
 void TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {
   KoDSP_MSG("集計作業中"_sj);
-  Change change;
-  Prepare(elements);
-  change.Commit();
   Takeoff takeoff;
+  Renew(elements);
   for (PX_NODE* const element : elements) Count(element, targets_, takeoff);
   rows_ = takeoff.Rows();
   ReadHeading();

@@ -41,7 +41,7 @@ class TakeoffCommand : public DrawCommand {
  protected:
   explicit TakeoffCommand(TakeoffSetup setup, std::span<const PanelPart> parts = kTakeoffPanel);
 
-  virtual void Prepare(std::span<PX_NODE* const> /*elements*/) {}  // brings them up to date; undone with one step
+  virtual void Renew(std::span<PX_NODE* const> /*elements*/) {}  // brings them up to date before they are counted
   virtual void Count(PX_NODE* element, std::span<const TakeoffTarget> targets, Takeoff& takeoff) = 0;
   virtual bool Complete(std::vector<TakeoffRow>& /*rows*/) { return true; }  // false: the user has seen the result
   virtual void OnTargets(std::vector<TakeoffTarget>& /*targets*/) {}         // he chose: each state is 0 or 1

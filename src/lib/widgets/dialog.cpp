@@ -30,6 +30,22 @@ QWidget* WindowInFront() {
 
 }  // namespace
 
+QRect OnScreen(const QWidget& window, QRect place) {
+  // It will have the same frame as the window that it belongs to.
+  const QWidget& framed = window.parentWidget() != nullptr ? *window.parentWidget()->window() : window;
+  const QRect inner = framed.geometry();
+  const QRect outer = framed.frameGeometry();
+  const QScreen* const chosen = QGuiApplication::screenAt(place.center());  // the user may have put it on another one
+  const QRect room = (chosen != nullptr ? chosen : framed.screen())
+                         ->availableGeometry()
+                         .adjusted(inner.left() - outer.left(), inner.top() - outer.top(),
+                                   inner.right() - outer.right(), inner.bottom() - outer.bottom());
+  place.setSize(place.size().boundedTo(room.size()));
+  place.moveLeft(std::clamp(place.left(), room.left(), room.right() + 1 - place.width()));
+  place.moveTop(std::clamp(place.top(), room.top(), room.bottom() + 1 - place.height()));
+  return place;
+}
+
 class Dialog::Window final : public QDialog {
  public:
   Window(Dialog& dialog, const QString& caption) : dialog_(dialog) {
@@ -53,10 +69,12 @@ class Dialog::Window final : public QDialog {
     std::erase(shown, &dialog_);
     if (isVisible) {
       shown.push_back(&dialog_);
-      const auto place = lastPlace.find(windowTitle());
-      if (place != lastPlace.end() && place_ == nullptr) {
+      if (place_ == nullptr && parentWidget() != nullptr) {
         if (!testAttribute(Qt::WA_Resized)) adjustSize();
-        setGeometry({place->second, size()});
+        const auto last = lastPlace.find(windowTitle());
+        QRect place(last != lastPlace.end() ? last->second : QPoint(), size());
+        if (last == lastPlace.end()) place.moveCenter(parentWidget()->geometry().center());
+        setGeometry(OnScreen(*this, place));
       }
     } else {
       lastPlace[windowTitle()] = geometry().topLeft();  // pos() counts a frame that a new window does not have yet

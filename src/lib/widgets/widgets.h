@@ -91,7 +91,8 @@ EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limi
 
 // Colours count from `first`; none given: the drawing's.
 EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std::vector<std::uint32_t>> colours = {});
-EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
+// None given: all of the kind.
+EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value, std::vector<int> offered = {});
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
 EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size = kThumbnailSize);
 EXPORTED Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails,
@@ -158,6 +159,9 @@ class EXPORTED Form : public QWidget {
   std::vector<rows::Control*> controls_;  // the same with all that they hold
   std::multimap<int, std::function<void()>> acts_;
 };
+
+// The place of a window, moved and made smaller until the whole window with its frame is on the screen.
+EXPORTED QRect OnScreen(const QWidget& window, QRect place);
 
 // Rows in a window of their own. What it does must not delete it.
 class EXPORTED Dialog : private Form {

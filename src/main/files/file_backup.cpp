@@ -135,7 +135,7 @@ bool CCadFileBackup::HoldFolder() {
   return lock_.IsHeld() && !error;
 }
 
-bool CCadFileBackup::Copy(const CCadwinView* view, bool mayTalk) {
+bool CCadFileBackup::Copy(const CCadwinView* view) {
   constexpr std::size_t kLongest = 240;  // bytes, so that the whole is a name that every disk takes
   const PDBINFO& document = view->document;
   const std::string& name = document.fileName.empty() ? document.file->recovered : document.fileName;
@@ -144,16 +144,16 @@ bool CCadFileBackup::Copy(const CCadwinView* view, bool mayTalk) {
   const fs::path copy = folder_ / platform::Format(stem.isEmpty() ? "$%04d%s%s" : "$%04d_%s%s", document.documentId,
                                                    stem.toStdString().c_str(), kCopy);
   if (!name.empty()) std::ofstream(NameFileOf(copy)) << name;
-  return SaveCopy(view, copy, mayTalk);
+  return SaveCopy(view, copy);
 }
 
-int CCadFileBackup::BackupOpenDrawings(bool mayTalk) {
+int CCadFileBackup::BackupOpenDrawings() {
   int failures = 0;
   for (CCadwinView* view = GetCurrentCadWnd(); view != nullptr; view = GetNextCadWnd(view)) {
     const PDBINFO& document = view->document;
     if (!document.modified || document.windowNumber != 1) continue;  // one copy for all its windows
     HoldFolder();
-    if (!Copy(view, mayTalk)) ++failures;
+    if (!Copy(view)) ++failures;
   }
   return failures;
 }

@@ -12,17 +12,17 @@ class CCadwinView;
 
 class CCadFileBackup {
  public:
-  void OfferRestore();   // what dead runs left, once the main window stands; from then on drawings are copied
-  void StampTime();      // the user is at work: a timed backup waits
-  void OnCommandDone();  // for counted ones
-  int BackupOpenDrawings(bool mayTalk = true);  // how many failed
-  void Forget(int documentId);                  // it is saved or given up
-  void DeleteAll();                             // at the end of the run
+  void OfferRestore();          // what dead runs left, once the main window stands; from then on drawings are copied
+  void StampTime();             // the user is at work: a timed backup waits
+  void OnCommandDone();         // for counted ones
+  int BackupOpenDrawings();     // how many failed
+  void Forget(int documentId);  // it is saved or given up
+  void DeleteAll();             // at the end of the run
 
  private:
   void OnTimer();
   bool HoldFolder();
-  bool Copy(const CCadwinView* view, bool mayTalk);
+  bool Copy(const CCadwinView* view);
 
   std::filesystem::path folder_;
   platform::FileLock lock_;

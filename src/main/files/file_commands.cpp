@@ -21,4 +21,12 @@ constexpr OwnCommand kFileCommands[] = {
 
 }  // namespace
 
+bool SaveDuringCommand() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const bool needsPlugin = view == nullptr || CadWndInfo(view)->file->savedByCommand;
+  if (needsPlugin || IsInputScaleActive()) return false;
+  SaveDrawingFileAs(view, 1);
+  return true;
+}
+
 CommandTable FileCommands() { return kFileCommands; }

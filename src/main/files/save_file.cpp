@@ -222,14 +222,14 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   return 1;
 }
 
-bool SaveCopy(const CCadwinView* view, const std::filesystem::path& path, bool mayTalk) {
+bool SaveCopy(const CCadwinView* view, const std::filesystem::path& path) {
   const WaitCursor wait;
   const PDBINFO& document = view->document;
   std::int32_t status = 0;
   const bool isSaved = PXioSaveFileAt(path, document.Db(), &status) != 0;
   if (!isSaved) WriteSystemLog(0, "[BKUP ERROR!!]    [%s] code = %x", path.c_str(), status);
   const bool hadCopy = std::exchange(document.file->hasCopy, isSaved);  // said once, not at every backup
-  if (!isSaved && hadCopy && mayTalk) {
+  if (!isSaved && hadCopy) {
     ShowErrorBox(platform::Format("%s\n\nこの図面の自動バックアップができません。図面を保存してください。\n\n%s"_sj,
                                   platform::FromQt(FrameOf(view)->windowTitle()).c_str(), FailureText(status)));
   }

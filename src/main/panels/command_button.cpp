@@ -31,15 +31,27 @@ const QPixmap& FrameImage(int frame) {
 
 void PaintCommandButton(QPainter& painter, const QRect& area, std::string_view caption, bool pressed) {
   constexpr int kWidth = CommandButton::kWidth;
-  painter.drawPixmap(area.topLeft(), FrameImage(pressed ? kLeftPressed : kLeft));
+  const QPixmap& start = FrameImage(pressed ? kLeftPressed : kLeft);
   const QPixmap& end = FrameImage(pressed ? kRightEndPressed : kRightEnd);
-  constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
-  for (int x = kStep; x < area.width() - kWidth; x += kStep) painter.drawPixmap(area.left() + x, area.top(), end);
-  if (area.width() > kWidth) painter.drawPixmap(area.left() + area.width() - kWidth, area.top(), end);
+  if (area.width() < kWidth) {  // half of each, so that both ends stay round
+    const int half = area.width() / 2;
+    const int rest = area.width() - half;
+    painter.drawPixmap(area.left(), area.top(), start, 0, 0, half, -1);
+    painter.drawPixmap(area.left() + half, area.top(), end, kWidth - rest, 0, rest, -1);
+  } else {
+    painter.drawPixmap(area.topLeft(), start);
+    constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
+    for (int x = kStep; x < area.width() - kWidth; x += kStep) painter.drawPixmap(area.left() + x, area.top(), end);
+    if (area.width() > kWidth) painter.drawPixmap(area.left() + area.width() - kWidth, area.top(), end);
+  }
 
-  painter.setFont(ButtonFont(area.height()));
+  const QRect room = area.adjusted(4, 0, -4, 0);
+  QFont font = ButtonFont(area.height());
+  const int width = QFontMetrics(font).horizontalAdvance(platform::ToQt(caption));
+  if (width > room.width()) font.setStretch(std::max(50, 100 * room.width() / width));
+  painter.setFont(font);
   painter.setPen(kCaptionColour);
-  PaintCaption(painter, area.adjusted(4, 0, -4, 0), caption);
+  PaintCaption(painter, room, caption);
 }
 
 CommandButton::CommandButton(std::string caption, int command, std::string_view toolTip, QWidget* panel)

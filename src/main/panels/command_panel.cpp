@@ -1,6 +1,8 @@
 // The panel whose buttons start the commands.
 #include <QComboBox>
 
+#include <numeric>
+
 #include "lib/widgets/panel_look.h"
 #include "main/panels/command_button.h"
 #include "main/panels/command_pages.h"
@@ -102,10 +104,16 @@ class CommandPanel final : public QWidget, public platform::MessageTarget {
 
   void LayOutInRows(const Page& page) {  // from the right, so that the columns stand below the list of pages
     titles_->setGeometry(width() - boxWidth_ - kMargin, kTop, boxWidth_, CommandButton::kHeight - 6);
+    // In a narrow window all but the first column become narrower.
+    const double rest = std::accumulate(page.columnWidths.begin() + 1, page.columnWidths.end(), 0);
+    const double part = std::min(1.0, (width() - 2 * kMargin - page.columnWidths[0]) / std::max(rest, 1.0));
+    const auto widthOf = [&](std::size_t column) {
+      return column == 0 ? page.columnWidths[0] : static_cast<int>(part * page.columnWidths[column]);
+    };
     for (const Place& place : page.buttons) {
       int right = width() - kMargin;
-      for (std::size_t column = 0; column < place.column; ++column) right -= page.columnWidths[column];
-      const int buttonWidth = page.columnWidths[place.column];
+      for (std::size_t column = 0; column < place.column; ++column) right -= widthOf(column);
+      const int buttonWidth = widthOf(place.column);
       place.button->setGeometry(right - buttonWidth, kTop - 2 + static_cast<int>(place.row) * CommandButton::kHeight,
                                 buttonWidth, CommandButton::kHeight);
     }

@@ -84,8 +84,17 @@ void AcceptInlineInput() {
   openInput->Close(platform::FromQt(openInput->text()));
 }
 
+void ForgetInlineInput() {
+  if (openInput == nullptr) return;
+  openInput->hide();
+  openInput->deleteLater();
+  openInput.clear();
+  GiveFocusToView();
+}
+
 void CancelInlineInput() {
   if (openInput != nullptr) openInput->Close(std::nullopt);
 }
 
-bool IsPartBeingEdited() { return openInput != nullptr && openInput->hasFocus(); }
+// Also while another window stands in front: when that is closed, the input has the keys again.
+bool IsPartBeingEdited() { return openInput != nullptr && openInput->window()->focusWidget() == openInput; }

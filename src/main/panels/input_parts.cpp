@@ -22,6 +22,7 @@ class EditPart : public PartWidget {
   EditPart(BoxPart& part, QWidget* parent) : EditPart(part, parent, &BoxPart::text, PBOX_EV_EDIT, 256) {}
 
   bool Work(std::string_view value) override {
+    ForgetInlineInput();
     Accept(std::string(value));
     return true;
   }

@@ -1,5 +1,6 @@
 // Keys that change what new elements look like: to the next or last value, or to the number that was typed before.
 #include "main/server/internal.h"
+#include "main/window/window_table.h"
 
 namespace {
 
@@ -49,8 +50,10 @@ void SetTextSize(bool (*isPossible)(double)) {
 void SetLayer() {
   constexpr int kLast = 255;  // that keys reach
   const auto typed = TypedNumber();
-  if (!typed || *typed < 0 || *typed > kLast) return;
-  ChangeAttributes([&](KO_SYS_ATR& attributes) { attributes.layer = static_cast<std::uint16_t>(*typed); });
+  PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
+  if (info == nullptr || !typed || *typed < 0 || *typed > kLast) return;
+  SetCurrentLayer(*info, info->Db()->pages.current, static_cast<int>(*typed));
+  PostEvent(PEV_INFO);
 }
 
 constexpr OwnCommand kCommands[] = {

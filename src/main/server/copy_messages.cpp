@@ -66,6 +66,7 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_MARK* const result = PXioCreateMark(to);
   if (result == nullptr) return nullptr;
   ElementCopier copier(from, to, change);
+  if (move && from == to) copier.KeepPlaces();
   for (PX_NODE* element : ElementsOf(block.mark)) {
     if (from == to && CheckPageEditable(PageOf(element, from)) == 0) continue;
     PX_NODE* placed = element;

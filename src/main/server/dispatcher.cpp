@@ -1,7 +1,9 @@
 // Runs commands by their id, one at a time.
 #include <exception>
 
+#include "main/files/files.h"
 #include "main/panels/panels.h"
+#include "main/server/input_wait.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/modules.h"
@@ -131,7 +133,9 @@ int RunCmd(int id, std::string_view text) {
   if (id == kCalledEvent) return 1;
   if (!MayRunHere(id)) return LinkModeOf(GetCadSystem().linkTask) != LinkMode::Command;
   if (id < kFirstPluginCmd) return RunOwnCommand(id);
-  if (const std::string name = GetCadSystem().commands.GetCmdName(id); !name.empty()) PushStackCmd(name, id);
+  if (const std::string caption = GetCadSystem().commands.GetCmdCaption(id); !caption.empty()) {
+    PushStackCmd(caption, id);
+  }
   return RunPluginCmd(id, text);
 }
 
@@ -206,6 +210,8 @@ int RunPluginCmd(int id, std::string_view text) {
 int DispatchCmdId(int id, std::string_view text) {
   if (id < 4000 || id > kLastPluginCmd) return 0;
   if (IsCmdBusy()) {
+    constexpr int kSave = 4012;
+    if (id == kSave && IsAnyoneWaiting() && SaveDuringCommand()) return 1;
     nextCmd = {id, std::string(text)};
     platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
     return 1;

@@ -165,7 +165,7 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
       copy = nullptr;
     }
   } else {
-    copy = figureGroup != nullptr ? PXioAppendFgroup(figureGroup, &record, to_) : PXioAppendElement(&record, to_);
+    copy = Append(element, record, figureGroup);
   }
   PXioSetTransFg(1);
   if (copy == nullptr) return nullptr;
@@ -174,6 +174,72 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   PlaceGroupData(copy, original, change_.placement);
   return copy;
 }
+
+PX_NODE* ElementCopier::Append(PX_NODE* element, const PX_ELEMENT& record, PX_NODE* figureGroup) {
+  if (keepsPlaces_ && PXioGetOwner(element) == nullptr) {
+    return figureGroup != nullptr ? PXioInsertFgroup(element, figureGroup, &record, to_)
+                                  : PXioInsertElement(element, &record, to_);
+  }
+  return figureGroup != nullptr ? PXioAppendFgroup(figureGroup, &record, to_) : PXioAppendElement(&record, to_);
+}
+
+namespace {
+
+// ---- figure groups are found by their names ----
+
+std::string NameOf(const PX_NODE* figureGroup) {
+  char name[256] = "";
+  PXioGetTagString(figureGroup, name);
+  return name;
+}
+
+// A mirror image has a name of its own; mirrored once more it is what it was.
+std::string MirroredName(std::string name, bool sideways) {
+  constexpr std::size_t kMost = 255;
+  const std::string_view mark = sideways ? "(左右反転)"_sj : "(上下反転)"_sj;
+  if (name.empty()) return name;
+  if (name.ends_with(mark)) return name.substr(0, name.size() - mark.size());
+  name.resize(platform::WholeLength(name, kMost - mark.size()));
+  return name.append(mark);
+}
+
+bool ShowsTheSame(PX_NODE* a, const PX_ELEMENT& first, PX_NODE* b, const PX_ELEMENT& second, const PX_DB* db) {
+  const auto textOf = [](const PX_ELEMENT& element) {
+    return std::string_view(element.characters != nullptr ? element.characters : "");
+  };
+  if (std::memcmp(&first, &second, sizeof(PX_ELEMENT_RECORD)) != 0 || textOf(first) != textOf(second) ||
+      first.picture != second.picture || PXioGetFgroupHeaderIdx(a, db) != PXioGetFgroupHeaderIdx(b, db)) {
+    return false;
+  }
+  PX_NODE* left = nullptr;
+  PX_NODE* right = nullptr;
+  PX_ELEMENT one{};
+  PX_ELEMENT other{};
+  do {
+    left = PXioReadNextMember2(a, left, &one, db);
+    right = PXioReadNextMember2(b, right, &other, db);
+    if ((left == nullptr) != (right == nullptr)) return false;
+  } while (left != nullptr && ShowsTheSame(left, one, right, other, db));
+  return left == nullptr;
+}
+
+// One that the drawing had before, with the same name and the same figure.
+PX_NODE* FindEqual(PX_NODE* figureGroup, PX_DB* db) {
+  const std::string name = NameOf(figureGroup);
+  PX_ELEMENT wanted;
+  PX_ELEMENT record;
+  PXioSetTransFg(0);
+  PXioReadFgroupElement(figureGroup, 0, &wanted, db);
+  PX_NODE* found = PXioReadFgroupElement(nullptr, 0, &record, db);
+  while (found != nullptr &&
+         (found == figureGroup || NameOf(found) != name || !ShowsTheSame(found, record, figureGroup, wanted, db))) {
+    found = PXioReadFgroupElement(found, 1, &record, db);
+  }
+  PXioSetTransFg(1);
+  return found;
+}
+
+}  // namespace
 
 // What a symbol's copy shows: the same, its copy in the other drawing, or its mirror image.
 PX_NODE* ElementCopier::FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy) {
@@ -203,5 +269,10 @@ PX_NODE* ElementCopier::FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy) {
     members.Copy(member, made);
   }
   std::swap(members.figureGroups_, figureGroups_);
+  if (mirrors) PXioSetTagString(made, MirroredName(NameOf(head), sideways).c_str());
+  if (PX_NODE* const equal = FindEqual(made, to_)) {
+    PXioDeleteElement(made, to_);
+    return figureGroups_[sideways][head] = equal;
+  }
   return made;
 }

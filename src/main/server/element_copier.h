@@ -38,6 +38,8 @@ class ElementCopier {
     replacement_ = record;
   }
 
+  void KeepPlaces() { keepsPlaces_ = true; }  // each copy stands behind its original, not in front of all
+
   // Null when the drawing refuses it, or one of its members.
   PX_NODE* Copy(PX_NODE* element, PX_NODE* group = nullptr);
   bool CopyAll(const std::vector<PX_NODE*>& elements, PX_NODE* group = nullptr);  // or none
@@ -45,6 +47,7 @@ class ElementCopier {
  private:
   void Remove(PX_NODE* copy);
   PX_NODE* CopyAlone(PX_NODE* element, PX_NODE* group);
+  PX_NODE* Append(PX_NODE* element, const PX_ELEMENT& record, PX_NODE* figureGroup);
   PX_NODE* FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy);
 
   PX_DB* from_;
@@ -52,6 +55,7 @@ class ElementCopier {
   ElementChange change_;
   bool readMapped_ = true;
   bool writeMapped_ = true;
+  bool keepsPlaces_ = false;
   const PX_NODE* replaced_ = nullptr;
   PX_ELEMENT replacement_{};
   // Those of another drawing and their copies here. What is mirrored shows mirror images: turned over upwards, and in

@@ -283,7 +283,7 @@ namespace {
 // Commands get points in the input scale, but for what is only a place on the screen.
 std::intptr_t GiveNext(InputWait& wait, KO_EVENT_BLOCK& block) {
   constexpr std::intptr_t kWithPoint =
-      PEV_GETPOS | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
+      PEV_GETPOS | PEV_GETPOS_FREE | PEV_LDOWN | PEV_RBUTTON | PEV_RUBBER | PEV_GETELEM | PEV_GETMARKELEM;
   const PausedChange paused;
   const std::intptr_t event = wait.Next(block);
   if ((event & kWithPoint) != 0) block.point = ToInputScale(GetCurrentCadWnd(), block.point);
@@ -346,6 +346,8 @@ void PostLayerTile(int layer, int group) { Post({.event = PEV_LAYER_TILE, .partI
 void PostText(std::string_view text) { Post({.event = PEV_DDEGET, .text = std::string(text)}); }
 
 void PostPoint(DPOINT point) { Post({.event = PEV_SERVICE_POINT, .cursor = point}); }
+
+bool IsAnyoneWaiting() { return innermost->IsWaiting(); }
 
 bool IsWaitingForInput() { return innermost->IsIdle(); }
 

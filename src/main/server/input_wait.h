@@ -48,3 +48,5 @@ class InputWait {
   QEventLoop* loop_ = nullptr;
   DPOINT lastCursor_{};
 };
+
+bool IsAnyoneWaiting();  // and does not reckon, whatever has happened meanwhile

@@ -219,11 +219,13 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element) {
     return false;
   }
   const PX_VIEWPORT& viewport = record.viewport;
-  const double scale = GetCadSystem().config.VIEWSCALEFIX != 0 || !(viewport.scale > 0) ? 1 : viewport.scale;
   const DPOINT centre{(viewport.start.x + viewport.end.x) / 2, (viewport.start.y + viewport.end.y) / 2, 0};
-  db->transform = {.scale = scale,
+  // The view comes closer instead of the model growing: what is drawn and measured there has the lengths that are
+  // built.
+  const double closer = GetCadSystem().config.VIEWSCALEFIX != 0 || !(viewport.scale > 0) ? 1 : viewport.scale;
+  db->transform = {.scale = 1,
                    .angle = viewport.angle,
-                   .base = {centre.x - scale * viewport.reference.x, centre.y - scale * viewport.reference.y, 0},
+                   .base = {centre.x - viewport.reference.x, centre.y - viewport.reference.y, 0},
                    .cosine = std::cos(viewport.angle),
                    .sine = std::sin(viewport.angle)};
   const double width = std::abs(viewport.end.x - viewport.start.x);
@@ -233,7 +235,7 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element) {
   ForEachWindowOn(db, [&](CCadwinView* other) {
     PDBINFO& shown = *CadWndInfo(other);
     if (shown.spaceMode != kViewportSpace) return;
-    shown.View() = {-centre.x, -centre.y, std::min(fit(other->width(), width), fit(other->height(), height))};
+    shown.View() = {-centre.x, -centre.y, closer * std::min(fit(other->width(), width), fit(other->height(), height))};
   });
   SyncDbViewTransFlag(info);
   ForEachWindowOn(db, RepaintDrawing);

@@ -23,6 +23,7 @@ namespace {
 
 constexpr double kWheelStep = 0.7;
 enum ScrollBarMode { kAtRest = 1, kAlwaysShown = 2 };  // when the buttons along the edges are there
+constexpr int kZoomingTime = 60;                       // milliseconds between two steps of a wheel that turns
 constexpr int kRestingTime = 100;                      // milliseconds until the buttons of an edge appear
 
 struct ScrollCommand {
@@ -117,7 +118,10 @@ void CCadwinView::AddToPicture(PX_NODE* element, int colour) {
 void CCadwinView::paintEvent(QPaintEvent* /*event*/) {
   QPainter painter(this);
   if (tiles_ != nullptr) return tiles_->Paint(painter);
-  if (!picture_.Paint(painter)) sharpening_.start(0, this);  // as soon as nothing else waits
+  if (!picture_.Paint(painter) && (!sharpening_.isActive() || sharpened_ != document.View())) {
+    sharpened_ = document.View();
+    sharpening_.start(kZoomingTime, this);
+  }
   {
     platform::Canvas canvas(painter);
     PaintTempDisplay(this, canvas);
@@ -146,11 +150,12 @@ void CCadwinView::timerEvent(QTimerEvent* event) {
 }
 
 void CCadwinView::resizeEvent(QResizeEvent* /*event*/) {
-  // The window goes on showing the same width of the drawing.
-  if (fittedWidth_ > 0) {
-    const double ratio = static_cast<double>(width()) / fittedWidth_;
-    document.views[0].scale *= ratio;
-    document.views[1].scale *= ratio;
+  // The window goes on showing the same width of the drawing, or the whole sheet.
+  const double ratio = fittedWidth_ > 0 ? static_cast<double>(width()) / fittedWidth_ : 1;
+  const VIEWSTATE sheetBefore = std::exchange(sheetView, ViewOfSheet(*this));
+  for (VIEWSTATE& view : std::span(document.views).first(2)) {
+    if (view == VIEWSTATE{}) continue;  // not seen yet
+    view == sheetBefore ? void(view = sheetView) : void(view.scale *= ratio);
   }
   fittedWidth_ = width();
   edgeButtons_.LayOut();

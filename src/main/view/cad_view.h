@@ -34,6 +34,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   QPointF Centre() const { return {static_cast<double>(width() / 2), static_cast<double>(height() / 2)}; }
 
   PDBINFO document;
+  VIEWSTATE sheetView;       // with the whole sheet; a window that shows it goes on doing so in another size
   QPointF mouse;             // the last position, exact
   double magnification = 1;  // under which the user points there
 
@@ -54,7 +55,8 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   void FinishRightClick(QPointF position);
 
   DrawingPicture picture_;
-  QBasicTimer sharpening_;
+  QBasicTimer sharpening_;  // runs out when a large drawing has come to rest, and is drawn
+  VIEWSTATE sharpened_;     // as it is then
   CCadCursor cursor_;
   EdgeButtons edgeButtons_;
   std::unique_ptr<DrawingTiles> tiles_;  // null: it shows its drawing

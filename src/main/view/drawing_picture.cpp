@@ -1,7 +1,8 @@
 #include "main/view/drawing_picture.h"
 
-#include <QElapsedTimer>
 #include <QPainter>
+
+#include <ctime>
 
 #include "main/server/pages.h"
 #include "main/system/system.h"
@@ -66,14 +67,13 @@ void DrawingPicture::Draw() {
     old_ = WholePixels();
   }
   if (old_.isEmpty()) return;
-  QElapsedTimer timer;
-  timer.start();
+  const std::clock_t start = std::clock();  // whatever else the machine does meanwhile
   const bool isWhole = old_ == QRegion(WholePixels());
   if (old_.rectCount() > kMostParts) old_ = old_.boundingRect();
   for (const QRect& part : old_) DrawPart(part);
   old_ = {};
   isOld_ = false;
-  const double seconds = static_cast<double>(timer.nsecsElapsed()) / 1e9;
+  const double seconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
   if (isWhole) drawingTime_ = seconds;
   WriteSystemLog(3, "%s%f(s)", "Drawing Time 描画ﾀｲﾑ "_sj, seconds);
 }
@@ -104,10 +104,18 @@ void DrawingPicture::AddElement(PX_NODE* element, int colour) {
   PXioDraw(window_.document.Db(), &param, &canvas);
 }
 
+// What is missing in a picture that may be shown as it is until then; 0 where none may.
+double DrawingPicture::TimeToDraw() const {
+  const QRect whole = WholePixels();
+  if (isOld_ || spaceMode_ != window_.document.spaceMode) return 0;
+  if (view_.scale != window_.document.View().scale) return drawingTime_;
+  double pixels = 0;
+  for (const QRect& part : old_) pixels += static_cast<double>(part.width()) * part.height();
+  return drawingTime_ * pixels / (static_cast<double>(whole.width()) * whole.height());
+}
+
 bool DrawingPicture::Paint(QPainter& painter) {
-  const bool isZoomed =
-      !isOld_ && spaceMode_ == window_.document.spaceMode && view_.scale != window_.document.View().scale;
-  if (isZoomed && drawingTime_ > kPatience) {
+  if (TimeToDraw() > kPatience) {
     PaintScaled(painter);
     return false;
   }

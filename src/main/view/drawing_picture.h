@@ -15,13 +15,15 @@ class DrawingPicture {
   void Outdate() { isOld_ = true; }
   void Outdate(const DRECT& area);                // in drawing units
   void AddElement(PX_NODE* element, int colour);  // -1: its own colour
-  // Paints it as the view is now. False when a large drawing appears roughly, as the old picture scaled, until Draw.
+  // Paints it as the view is now. False when a large drawing appears roughly, as the old picture moved and scaled,
+  // until Draw.
   bool Paint(QPainter& painter);
   void Draw();
 
  private:
   QRect WholePixels() const;
   bool MoveAlong();
+  double TimeToDraw() const;  // in seconds
   void DrawPart(const QRect& part);
   void PaintScaled(QPainter& painter);
 

@@ -147,7 +147,9 @@ bool KeyCursorJump(Towards direction) {
 
 void PaintKeyCursor(const CCadwinView* view, QPainter& painter) {
   if (!IsKeyCursorActive() || Cursor().isDark || view != GetCurrentCadWnd()) return;
-  const QPoint place = ToPixel(view, Cursor().point).toPoint();
+  const QPointF exact = ToPixel(view, Cursor().point);
+  if (!QRectF(view->rect()).adjusted(-kArm, -kArm, kArm, kArm).contains(exact)) return;  // it may be far away
+  const QPoint place = exact.toPoint();
   painter.setPen(GetDrawBkColor() == 0xFFFFFF ? Qt::black : Qt::white);
   painter.drawLine(place - QPoint(kArm, 0), place + QPoint(kArm, 0));
   painter.drawLine(place - QPoint(0, kArm), place + QPoint(0, kArm));

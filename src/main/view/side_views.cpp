@@ -151,7 +151,8 @@ class Magnifier final : public SideView {
   VIEWSTATE StateFor(const CCadwinView& view) override {
     const std::pair now(view.Id(), view.document.spaceMode);
     if (std::exchange(aimedAt_, now) == now) return State();
-    const DPOINT cursor = ToWorld(&view, view.mouse);
+    const bool isKnown = !view.mouse.isNull();  // the mouse has been there
+    const DPOINT cursor = ToWorld(&view, isKnown ? view.mouse : view.Centre());
     return {-cursor.x, -cursor.y, view.document.View().scale * kTimes};
   }
 
@@ -222,6 +223,11 @@ void HideMagnifier() {
 }
 
 void ToggleMagnifier() { IsMagnifierShown() ? HideMagnifier() : ShowMagnifier(); }
+
+void HideSideViews() {
+  if (overview != nullptr) overview->hide();
+  HideMagnifier();
+}
 
 void OutdateSideViews() {
   if (overview != nullptr) overview->Outdate();

@@ -11,5 +11,6 @@ void HideMagnifier();
 void ToggleMagnifier();
 bool IsMagnifierShown();
 
+void HideSideViews();     // both, with the last drawing
 void OutdateSideViews();  // the drawing has changed
 void UpdateSideViews();   // its window was painted: what hovers over it is another, or it shows another part

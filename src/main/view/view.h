@@ -85,6 +85,7 @@ void UpdateOverlay(CCadwinView* view);
 // How any part of any drawing is drawn in a place of any canvas: what `view` shows when its middle is the place's.
 PX_DRAWPARAM DrawParamOf(const PX_DB& drawing, int spaceMode, const VIEWSTATE& view, const QRectF& place);
 PX_DRAWPARAM DrawParamOf(const CCadwinView* view);                 // for a pass over the whole window
+VIEWSTATE ViewOfSheet(const CCadwinView& view);                    // fills the window with it
 VIEWSTATE ViewOfArea(const DRECT& area, QSizeF size);              // shows the area whole, and as large as it can be
 DRECT AreaOfPlace(const PX_DRAWPARAM& pass, const QRectF& place);  // which part of the drawing falls on a place
 DRECT SheetOf(const PX_DBHEAD& info);

@@ -116,19 +116,21 @@ void SetCursorPosition(CCadwinView* view, QPointF pixel) {
 
 // ---- moving the view ----
 
-int ZoomActiveWndToSheet() {
-  CCadwinView* const view = GetCurrentCadWnd();
-  if (view == nullptr || view->document.Db() == nullptr) return 0;
-  const PX_DBHEAD& info = *view->document.Db()->info;
+VIEWSTATE ViewOfSheet(const CCadwinView& view) {
+  const PX_DBHEAD& info = *view.document.Db()->info;
   const bool hasSheet = info.drawingWidth > 0 && info.drawingHeight > 0;
   const double width = hasSheet ? info.drawingWidth : 1;
   const double height = hasSheet ? info.drawingHeight : 1;
-  ChangeView(*view, [&](VIEWSTATE& state) {
-    const double fitting = std::min((view->width() - SheetMargin()) / width, (view->height() - SheetMargin()) / height);
-    state.scale = ClampedScale(view->document, fitting);
-    state.originX = info.originAtCorner != 0 ? -width / 2 : 0;
-    state.originY = info.originAtCorner != 0 ? -height / 2 : 0;
-  });
+  const double fitting = std::min((view.width() - SheetMargin()) / width, (view.height() - SheetMargin()) / height);
+  return {.originX = info.originAtCorner != 0 ? -width / 2 : 0,
+          .originY = info.originAtCorner != 0 ? -height / 2 : 0,
+          .scale = ClampedScale(view.document, fitting)};
+}
+
+int ZoomActiveWndToSheet() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  if (view == nullptr || view->document.Db() == nullptr) return 0;
+  ChangeView(*view, [&](VIEWSTATE& state) { state = view->sheetView = ViewOfSheet(*view); });
   return 1;
 }
 

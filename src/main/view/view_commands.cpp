@@ -1,6 +1,7 @@
 // The commands for keys and menus that move the view and the keyboard cursor.
 #include "main/view/view_commands.h"
 
+#include "main/server/input_wait.h"
 #include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/view/cad_view.h"
@@ -80,11 +81,17 @@ void ClickAtKeyCursor() {
   PostEvent(PEV_LDOWN);
 }
 
+// A command that asks for a layer among them goes a step back instead, and takes them away itself.
+void ToggleTiles() {
+  CCadwinView* const view = GetCurrentCadWnd();
+  const bool isAsked = view->ShowsTiles() && IsAnyoneWaiting() && (EventState().acceptMask & PEV_LAYER_TILE) != 0;
+  isAsked ? PostEvent(PEV_ESC) : view->ToggleTiles();
+}
+
 constexpr OwnCommand kViewCommands[] = {
     {1204, [] { ZoomActiveWndToSheet(); }, HasView},
     {1225, ToggleOverview, HasView, IsOverviewShown},
-    {1230, [] { GetCurrentCadWnd()->ToggleTiles(); }, HasView,
-     [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
+    {1230, ToggleTiles, HasView, [] { return HasView() && GetCurrentCadWnd()->ShowsTiles(); }},
     {1234, ToggleMagnifier, HasView, IsMagnifierShown},
     {1314, Repaint, HasView},
     {1315, Repaint, HasView},

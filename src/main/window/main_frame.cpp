@@ -44,6 +44,7 @@ CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(
   setWindowTitle(platform::ToQt(GetCadSystem().config.TT));
   setWindowIcon(ProgramIcon());
   setCentralWidget(&documents);
+  documents.setActivationOrder(QMdiArea::ActivationHistoryOrder);  // the one used last follows one that is closed
   setStatusBar(&statusBar);
   setAcceptDrops(true);
   const LinkMode link = LinkModeOf(GetCadSystem().linkTask);
@@ -98,6 +99,11 @@ void CMainFrame::StartUp() {
     case LinkMode::None: show(); break;
     case LinkMode::Command: showMinimized(); break;
     default: showMaximized();
+  }
+  for (QDockWidget* const panel : findChildren<QDockWidget*>()) {
+    if (!panel->isFloating() || !panel->isVisible()) continue;
+    panel->hide();  // it stood there before the window that it belongs to
+    panel->show();
   }
   if (GetCadSystem().SubInitialize(commandLine_) < 0) close();
 }

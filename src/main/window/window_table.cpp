@@ -7,6 +7,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/view/key_cursor.h"
+#include "main/view/side_views.h"
 #include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 #include "main/window/selection_lock.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr int kUntitled = 5100;
 
-std::vector<CCadwinView*> windows;  // the current one is first, the others roughly by recent use
+std::vector<CCadwinView*> windows;  // the current one is first, the others by recent use
 CCadwinView* lockedView = nullptr;
 bool selectionLocked = false;
 
@@ -38,7 +39,7 @@ CCadwinView* GetCurrentCadWnd() {
   const auto* const active = dynamic_cast<CCadwinFrame*>(TheMainFrame()->documents.currentSubWindow());
   if (active != nullptr && active->View() != windows.front()) {
     const auto found = std::ranges::find(windows, active->View());
-    if (found != windows.end()) std::iter_swap(windows.begin(), found);
+    if (found != windows.end()) std::rotate(windows.begin(), found, found + 1);
   }
   return windows.front();
 }
@@ -182,6 +183,7 @@ void ExitCadWnd(CCadwinView* view) {
     GetCadSystem().backup.Forget(view->document.documentId);
   }
   if (!windows.empty()) return;  // who comes to the front tells of itself
+  HideSideViews();
   ShowElementCount(0);
   RefreshToolPanel();
   SyncInputScale();

@@ -102,7 +102,8 @@ std::string TextOfData(const Data& data) {
     std::size_t first = at;
     std::optional<std::string> number;
     if (run.size() >= 7 && !(isText && run.size() > 8)) number = NumberAt(data, at, false);
-    if (!number) {  // round ones begin with bytes that are 0
+    if (!number && end >= told + 8) number = NumberAt(data, first = end - 8, true);  // only its last bytes are not 0
+    if (!number) {
       first = at > told + 7 ? at - 7 : told;
       while (first <= at && !(number = NumberAt(data, first, true))) ++first;
     }

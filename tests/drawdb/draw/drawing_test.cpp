@@ -115,6 +115,30 @@ TEST(Drawing, TextsStandAtTheirAlignmentPoint) {
   }
 }
 
+TEST(Drawing, BoldTextsAreThickInEverySize) {
+  const auto thickness = [](double height, int style) {
+    PX_ELEMENT text = Coloured(Text(20, 20, "一"_sj));
+    platform::CopyText(text.text.font, "ＭＳ 明朝"_sj);
+    text.text.height = height;
+    text.text.style = static_cast<std::uint8_t>(style);
+    return Draw(text).Ink().height();
+  };
+  for (const double height : {40, 80, 160}) {
+    EXPECT_GE(thickness(height, PX_TEXT_BOLD), thickness(height, 0) + height / 30) << height;
+  }
+}
+
+TEST(Drawing, LettersStayInTheirHalfCells) {
+  PX_ELEMENT text = Coloured(Text(20, 20, "W"));
+  platform::CopyText(text.text.font, "ＭＳ Ｐゴシック"_sj);
+  text.text.height = 100;
+  text.text.alignment = 3;  // lower left
+  text.text.style = PX_TEXT_HALF_WIDTH;
+  const QRect ink = Draw(text).Ink();
+  EXPECT_LE(ink.right(), 70);
+  EXPECT_GT(ink.width(), 40);
+}
+
 TEST(Drawing, HigherElementsLieOverLaterOnes) {
   Drawing drawing;
   PX_ELEMENT high = Coloured(Line(0, 50, 100, 50), 2);
@@ -270,7 +294,7 @@ TEST(Drawing, LineTypesWithoutLengthAreSolid) {
 
 namespace {
 
-PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outlines) {
+PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outlines, bool areGroups = false) {
   PX_ELEMENT group = Empty(PX_TYPE_GROUP);
   group.subType = static_cast<std::uint16_t>(kind);
   PX_NODE* area = PXioAppendElement(&group, &drawing);
@@ -278,10 +302,12 @@ PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outline
     PX_ELEMENT sides[] = {Line(r.left(), r.top(), r.right(), r.top()), Line(r.right(), r.bottom(), r.right(), r.top()),
                           Line(r.right(), r.bottom(), r.left(), r.bottom()),
                           Line(r.left(), r.top(), r.left(), r.bottom())};  // every other one runs back
-    sides[0].subType = 104;
+    const PX_ELEMENT plain = Empty(PX_TYPE_GROUP);
+    PX_NODE* const outline = areGroups ? PXioAppendMemberElement(area, &plain, &drawing) : area;
+    sides[0].subType = areGroups ? 0 : 104;
     for (PX_ELEMENT& side : sides) {
       side.colour = 2;
-      PXioAppendMemberElement(area, &side, &drawing);
+      PXioAppendMemberElement(outline, &side, &drawing);
     }
   }
   return area;
@@ -300,6 +326,14 @@ TEST(FilledArea, FillsWhatLiesBetweenItsOutlines) {
     EXPECT_EQ(picture.At(100, 100), kind == 100 ? 0 : kRed) << kind;
     EXPECT_FALSE(picture.IsLit(10, 100)) << kind;
   }
+}
+
+TEST(FilledArea, TakesEachGroupWithinForAnOutline) {
+  Drawing drawing;
+  AddArea(drawing, 100, kRing, true);
+  const Picture picture = Draw(drawing);
+  EXPECT_EQ(picture.At(40, 100), kRed);
+  EXPECT_EQ(picture.At(100, 100), 0U);
 }
 
 TEST(FilledArea, ClearOnesLetThroughWhatLiesBelowOnAnyGround) {

@@ -353,7 +353,7 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   const std::filesystem::path run = GetBackupFolder() / "run-1";
   std::filesystem::create_directories(run);
   std::ofstream(run / "lock").flush();
-  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf", true));
+  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf"));
   EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
 
   platform::FileLock others;
@@ -367,6 +367,18 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   EXPECT_EQ(GetCadWndElementCount(), 1);
   EXPECT_TRUE(GetCurrentCadWnd()->document.fileName.empty());
   EXPECT_FALSE(std::filesystem::exists(run));
+}
+
+TEST_F(DrawingFiles, ThatAreOpenForReferenceTakeNoElementFromAnother) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_MARK* const mark = PXioCreateMark(db);
+  PXioSetMark(AppendLine({0, 0, 0}, {10, 20, 0}), mark);
+  SetReferenceMode(OpenNewCadWnd(), true);
+  EXPECT_EQ(KoMOVE_ELMS(mark), nullptr);
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCadWndElementCount(), 0);
+  EXPECT_EQ(PXioGetElmNum(db), 1);
+  PXioDestroyMark(mark);
 }
 
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {

@@ -1,10 +1,13 @@
 // Piping that commands change in a drawing.
+#include <fstream>
 #include <set>
 
 #include "../server/running_program.h"
 #include "lib/parts/part_drawing.h"
+#include "lib/piping/choose.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
+#include "lib/piping/pipe_parts.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
@@ -19,14 +22,14 @@ namespace {
 
 class PipingEdits : public RunningProgram {
  protected:
-  void Work(std::function<void()> act) {
+  void Work(std::function<void()> act, std::vector<Step> steps = {}) {
     command = [&](const std::string&) {
       const double tolerances[] = {1e-6, 1e-4};
       KoCAL_INIT(tolerances);
       ServeOwner(GetMainFrameWnd());
       act();
     };
-    Run({});
+    Run(std::move(steps));
   }
   static std::string Now() { return element_text::TextOf(*GetCurrentCadDb()); }
 };
@@ -93,7 +96,7 @@ TEST_F(PipingEdits, LeaveNothingBehindWhenAnyStepIsRefused) {
   });
 }
 
-TEST(FittingMasters, HaveAShapeForEachAngleAndSize) {
+TEST_F(PipingEdits, FindAShapeForEachFitting) {
   const PipingMasters masters;
   ASSERT_GT(masters.Fittings().size(), 9U);
   int shapes = 0;
@@ -132,7 +135,7 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
             PipingEdit edit;
             const std::vector<PX_NODE*> both{pipes[isTurned ? 1 : 0], pipes[isTurned ? 0 : 1]};
             const Fitted fitted = FitTogether(edit, masters, both, {});
-            EXPECT_EQ(fitted.result, Fit::PLACED);
+            EXPECT_EQ(fitted.result, Fit::DONE);
             EXPECT_TRUE(edit.Commit());
             if (joint != nullptr) {
               EXPECT_EQ(fitted.joint, joint);
@@ -153,6 +156,92 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
       }
     }
   }
+}
+
+TEST_F(PipingEdits, RenewAFittingInAnotherForm) {
+  Work([&] {
+    const PipingMasters masters;
+    const std::vector<PX_NODE*> pipes = Put({PipeFrom({3000, 0}, {}), PipeFrom({}, {0, 2000})});
+    PipingEdit edit;
+    PX_NODE* const elbow = FitTogether(edit, masters, pipes, {}).joint;
+    auto data = RecordOf<piping::JointData>(edit.JunctionOf(elbow).data);
+    data.form = piping::kDoubleLine;
+    const Fitted renewed = Renew(edit, masters, elbow, data);
+    EXPECT_EQ(renewed.result, Fit::DONE);
+    EXPECT_EQ(renewed.joint, elbow);
+    for (const int i : {0, 1}) EXPECT_NEAR(LengthOf(edit.PipeOf(pipes[i])), (i == 0 ? 3000 : 2000) - 97, 1e-6);
+    data.sizes[0] = data.sizes[1] = 77;  // nobody makes that
+    data.form = piping::kSingleLine;
+    EXPECT_EQ(Renew(edit, masters, elbow, data).result, Fit::NO_SIZE);
+    EXPECT_EQ(RecordOf<piping::JointData>(edit.JunctionOf(elbow).data).form, piping::kDoubleLine);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+// A user's fitting comes to lie on a pipe that runs through, or takes the place of the corner of two.
+TEST_F(PipingEdits, PutAFittingWherePipesRunThrough) {
+  Work([&] {
+    const PipingMasters masters;
+    const auto insert = [&](PipingEdit& edit, std::vector<PX_NODE*> pipes, std::vector<double> ways) {
+      Meeting meeting{.at = {2000, 0}, .layer = 1};
+      for (const double way : ways) meeting.arms.push_back({.way = way, .size = 100});
+      FittingChoice choice{.row = masters.FindFitting("200000008000"), .degrees = meeting.Angle(), .name = "X"};
+      const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
+      const std::optional<ElementTree> fitting = Placed(*shape, choice, meeting, edit.Settings());
+      return Insert(edit, *fitting, pipes);
+    };
+    const std::vector<PX_NODE*> pipes = Put({PipeFrom({0, 0}, {6000, 0}), PipeFrom({2000, -1000}, {2000, 3000})});
+    {
+      PipingEdit edit;
+      PX_NODE* const socket = insert(edit, {pipes[0]}, {0, std::numbers::pi});
+      EXPECT_EQ(edit.LinksOf(edit.JunctionOf(socket)).size(), 2U);
+      EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // both halves, the other pipe and the socket
+      edit.Check(false);
+      EXPECT_FALSE(edit.Commit());
+    }
+    PipingEdit edit;
+    insert(edit, pipes, {std::numbers::pi, std::numbers::pi / 2});
+    EXPECT_TRUE(edit.Commit());
+    EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 3);  // what lay beyond the corner has gone
+    EXPECT_NEAR(LengthOf(edit.PipeOf(pipes[0])), 2000 - 130, 1e-6);
+  });
+}
+
+TEST_F(PipingEdits, AskWhichOfTwoPipesIsMeant) {
+  std::vector<PX_NODE*> pipes;
+  std::vector<PX_NODE*> chosen;
+  Work(
+      [&] {
+        pipes = Put({PipeFrom({0, 0}, {6000, 0}), PipeFrom({0, 2000}, {6000, 2000})});
+        for (int i = 0; i < 3; ++i) chosen.push_back(ChooseOfTwo(pipes[0], pipes[1], "?").value_or(nullptr));
+      },
+      {[&] {
+         Click({100, 300});
+       },
+       [&] {
+         Click({100, 1800});
+       },
+       [&] { PostEvent(PEV_ESC); }});
+  EXPECT_EQ(chosen, (std::vector<PX_NODE*>{pipes[0], pipes[1], nullptr}));
+}
+
+TEST_F(PipingEdits, StorePatternsInTheUsersFiles) {
+  const PipingMasters masters;
+  std::vector<FittingPattern> patterns = masters.Patterns();
+  ASSERT_GT(patterns.size(), 1U);
+  const std::string gone = patterns[0].name;
+  patterns.erase(patterns.begin());
+  patterns.push_back({"ゾ"_sj, "M"});  // its second byte is a bracket
+  patterns.back().codes[FittingPattern::BRANCH] = "200000008010";
+  ASSERT_TRUE(masters.StorePatterns(patterns));
+  EXPECT_EQ(masters.Patterns().size(), patterns.size());
+  ASSERT_TRUE(masters.SetPattern(piping::kGas, "K", {"ゾ"_sj}));
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").codes[FittingPattern::BRANCH], "200000008010");
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").material, "M");
+  ASSERT_TRUE(masters.SetPattern(piping::kGas, "K", {gone, "own"}));  // then what it holds itself counts
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").material, "own");
+  patterns.push_back({"a]b"});
+  EXPECT_FALSE(masters.StorePatterns(patterns));
 }
 
 TEST_F(PipingEdits, TellWhatPipesAre) {
@@ -210,6 +299,77 @@ TEST_F(PipingEdits, EndPipesOnTheEdgeOfASymbol) {
   });
 }
 
+namespace {
+
+// A ring with a port on its left, and the side for pipes below.
+void SaveRing(const platform::DataFolder& folder, const std::string& file, double radius) {
+  const Mark ring(KoMARK_MAKE());
+  PX_NODE* const circle = KoAPD_CIRC({}, radius);
+  KoSET_MARKINDEX(ring.get(), circle);
+  const PartDrawing part = PartDrawing::Taken(ring, {});
+  part.Add({{0, 0}, 1, 0, 0});
+  part.Add({{-radius, 0}, 4, 0, 0});
+  part.Add({{0, -radius}, 6, 0, 0});
+  EXPECT_TRUE(part.Save(folder.Own(file)));
+  KoDEL_ELEMENT(circle, 1);
+}
+
+}  // namespace
+
+TEST_F(PipingEdits, RenewSymbolsInAnotherFormAndSize) {
+  Work([&] {
+    const platform::DataFolder folder = PipingFolder();
+    folder.Set("Psymbl.ini", "上水水栓"_sj, "コード"_sj, "4001");
+    folder.Set("Psymbl.ini", "上水水栓"_sj, "DIR", "Rings");
+    SaveRing(folder, "Rings/400100000001.okcf", 100);
+    SaveRing(folder, "Rings/複線/400100000001_100A.okcf"_sj, 200);
+    piping::SymbolData data{};
+    std::memcpy(data.head.code, "400100000001", sizeof data.head.code);
+    platform::CopyText(data.size, "100A");
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0})})[0];
+    PipingEdit edit;
+    const PartLook look{.layer = 3, .colour = 5};
+    PX_NODE* const ring = PutSymbol(edit, SymbolAt(ShapeOf(data, 1).drawing, data, look, {2000, 0}));
+    const auto end = [&] { return edit.PipeOf(pipe).ends[1].connection.x; };
+    EXPECT_NEAR(end(), 1900, 1e-6);
+    EXPECT_NEAR(edit.JunctionOf(ring).ports[0].y, 100, 1e-6);  // its direction point looks to the left
+
+    data.form = piping::kDoubleLine;
+    EXPECT_EQ(RenewSymbol(edit, ring, data), ring);
+    EXPECT_NEAR(end(), 1800, 1e-6);
+    EXPECT_EQ(edit.JunctionOf(ring).line.layer, 4);
+    EXPECT_EQ(edit.JunctionOf(ring).line.colour, 5);
+    platform::CopyText(data.size, "50A");  // without a shape of its own
+    RenewSymbol(edit, ring, data);
+    EXPECT_NEAR(end(), 1800, 1e-6);
+    data.form = piping::kFrontView;
+    RenewSymbol(edit, ring, data);
+    EXPECT_EQ(RecordOf<piping::SymbolData>(edit.JunctionOf(ring).data).form, piping::kDoubleLine);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+TEST_F(PipingEdits, DrawRisersAsTheirStyleShowsThem) {
+  Work([&] {
+    const platform::DataFolder folder = PipingFolder();
+    std::ofstream(folder.Own("PDraw\\PDraw2.mst")) << "102000000000,VTF,Ring,R\n";
+    SaveRing(folder, "PDraw/Ring.okcf", 1);
+    Pipe riser = PipeFrom({500, 0}, {500, 0}, 0, 3000);
+    std::memcpy(riser.data.head.code, "102100000000", sizeof riser.data.head.code);
+    const PipingMasters masters;
+    PipingEdit edit;
+    const std::optional<ElementTree> drawn = DrawnPart(masters, riser, 0, edit.Settings(), 0.02);
+    ASSERT_TRUE(drawn);
+    PX_NODE* const ring = edit.Add(*drawn);
+    EXPECT_EQ(Identify(ring).kind, piping::kRiser);
+    EXPECT_NEAR(edit.PipeOf(ring).ends[1].point.x, 500, 1e-9);
+    EXPECT_EQ(edit.At({550, 0}, {.kinds = piping::kRiser}, 1).size(), 1U);  // a millimetre at 1/50
+    riser.data.form = piping::kDoubleLine;
+    EXPECT_FALSE(DrawnPart(masters, riser, 0, edit.Settings(), 0.02));
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
 TEST_F(PipingEdits, TellTheFallOfADrainBetweenManholes) {
   Work([&] {
     const auto drain = [](int end, double bottom) {
@@ -252,13 +412,13 @@ TEST_F(PipingEdits, JoinTheSidesOfDoubleLines) {
     std::vector<PX_NODE*> nodes = Put({pipes[0], pipes[1]});
     {
       PipingEdit edit;
-      EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::PLACED);
+      EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::DONE);
       EXPECT_TRUE(edit.Commit());
       EXPECT_NEAR(edit.PipeOf(nodes[0]).ends[1].point.x, 3000 - half, 1e-6);  // up to the inner corner
     }
     PipingEdit edit;
     nodes.push_back(edit.Put(pipes[2]));
-    EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::PLACED);
+    EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::DONE);
     EXPECT_TRUE(edit.Commit());
     EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // a new joint in place of the first
   });

@@ -52,8 +52,9 @@ std::string RowOf(const PX_ELEMENT& element, DPOINT centre, double width, double
     case PX_TYPE_LINE: return "LINE,-1,-1,-1,0," + at(element.line.start) + ',' + at(element.line.end) + '\n';
     case PX_TYPE_CIRCLE: return "CIRC,-1,-1,-1,0," + at(element.circle.centre) + radius(element.circle.radius) + '\n';
     default: {
-      const auto [start, end] = element.arc.reversed != 0 ? std::pair(element.arc.endAngle, element.arc.startAngle)
-                                                          : std::pair(element.arc.startAngle, element.arc.endAngle);
+      double start = element.arc.startAngle;
+      double end = element.arc.endAngle;
+      if (element.arc.reversed != 0) std::swap(start, end);
       return "ARC,-1,-1,-1,0," + at(element.arc.centre) + radius(element.arc.radius) + degrees(start) + degrees(end) +
              '\n';
     }

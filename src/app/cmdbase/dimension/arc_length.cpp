@@ -57,6 +57,7 @@ class CDrawDimArcLen final : public DimensionCommand {
   void OnPart(int part, int before) override;
 
   bool HasRange() const { return hasRange_ == 0 || ends_.size() == 2; }
+  double OnArc(double direction) const;
   AngularDimension Range(DPOINT position) const;
 
   int hasRange_ = 0;
@@ -65,7 +66,7 @@ class CDrawDimArcLen final : public DimensionCommand {
   int shape_ = ANGULAR_USUAL;
 
   std::optional<ElementCurve> arc_;
-  std::vector<double> ends_;    // directions from the centre, of the range
+  std::vector<double> ends_;    // of the range: directions from the centre, not below the arc's start
   std::optional<DPOINT> bend_;  // of a note
 };
 
@@ -96,7 +97,7 @@ void CDrawDimArcLen::OnPick(PX_NODE* element, DPOINT /*at*/) {
 
 void CDrawDimArcLen::OnPointEvent(DPOINT point) {
   if (!HasRange()) {
-    const double end = SafeAtan2(point.y - arc_->centre.y, point.x - arc_->centre.x);
+    const double end = OnArc(SafeAtan2(point.y - arc_->centre.y, point.x - arc_->centre.x));
     if (ends_.empty() || std::abs(std::remainder(end - ends_[0], kFullTurn)) > tolerances.angle) ends_.push_back(end);
     return;
   }
@@ -108,7 +109,14 @@ void CDrawDimArcLen::OnPointEvent(DPOINT point) {
   if (figure && Append(*figure, kAngularKind, AngularForm(shape_))) DropFigure();
 }
 
-// The whole arc, or from the first point to the second.
+// Beyond an end of the arc it is that end.
+double CDrawDimArcLen::OnArc(double direction) const {
+  const double beyondStart = NormalizeAngle(direction - arc_->start);
+  if (beyondStart <= arc_->sweep) return arc_->start + beyondStart;
+  return beyondStart - arc_->sweep < kFullTurn - beyondStart ? arc_->start + arc_->sweep : arc_->start;
+}
+
+// The whole arc, or from the first point to the second. Between two points of a circle there are two ways.
 AngularDimension CDrawDimArcLen::Range(DPOINT position) const {
   const double radius = Distance(arc_->centre, arc_->At(arc_->start));
   AngularDimension range{.centre = arc_->centre,
@@ -118,10 +126,11 @@ AngularDimension CDrawDimArcLen::Range(DPOINT position) const {
                          .position = position,
                          .text = centred_ != 0 ? AngularDimension::MIDDLE : AngularDimension::WHERE_IT_IS,
                          .outside = shape_ == ANGULAR_OUTSIDE};
-  if (hasRange_ != 0) {
-    range.start = ends_[clockwise_ != 0 ? 1 : 0];
-    range.sweep = NormalizeAngle(ends_[clockwise_ != 0 ? 0 : 1] - range.start);
-  }
+  if (hasRange_ == 0) return range;
+  const double first = ends_[clockwise_ != 0 ? 1 : 0];
+  const double second = ends_[clockwise_ != 0 ? 0 : 1];
+  range.start = arc_->IsWhole() ? first : std::min(first, second);
+  range.sweep = arc_->IsWhole() ? NormalizeAngle(second - first) : std::abs(second - first);
   return range;
 }
 

@@ -1,9 +1,11 @@
 #include "app/cmdbase/edit/bending.h"
 
+#include <regex>
 #include <set>
 
 #include "app/cmdbase/dimension/settings.h"
 #include "lib/shared/elements.h"
+#include "platform/number_text.h"
 
 BendingFrame::BendingFrame(DPOINT a, DPOINT b)
     : box_{std::min(a.x, b.x), std::max(a.y, b.y), std::max(a.x, b.x), std::min(a.y, b.y)} {}
@@ -37,6 +39,21 @@ bool IsDimensionText(const PX_ELEMENT& element) {
   return element.type == PX_TYPE_TEXT && (element.subType == 112 || element.subType == 114 || element.subType == 116);
 }
 
+// "φ3,640" becomes "φ4,000"; where the old length does not stand, nobody measured it.
+std::string WithNewLength(const std::string& text, double oldLength, double newLength) {
+  static const std::regex number(R"(\d{1,3}(?:[, ]\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?)");
+  for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end; ++found) {
+    std::string digits = found->str();
+    std::erase_if(digits, [](char c) { return c == ',' || c == ' '; });
+    const std::size_t point = digits.find('.');
+    const int decimals = point == std::string::npos ? 0 : static_cast<int>(digits.size() - point - 1);
+    if (platform::FormatDoubleText(oldLength, decimals, false) != digits) continue;
+    return std::string(text).replace(static_cast<std::size_t>(found->position()),
+                                     static_cast<std::size_t>(found->length()), DimensionText(newLength));
+  }
+  return text;
+}
+
 }  // namespace
 
 void Bending::Add(PX_NODE* element) {
@@ -58,13 +75,14 @@ void Bending::AddSingle(PX_NODE* element, const PX_ELEMENT& record) {
   for (DPOINT* const end : {&changed.line.start, &changed.line.end}) {
     if (frame_.Holds(*end)) *end = shift_(*end);
   }
-  if (measures_ && IsDimensionLine(record) && frame_.Cuts(element)) Measure(element, changed.line);
+  if (measures_ && IsDimensionLine(record) && frame_.Cuts(element)) Measure(element, record.line, changed.line);
 }
 
-// The text stands close behind its line.
-void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& line) {
+// The text stands close behind its line, before the next one. What is not the line's length in it stays.
+void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& before, const PX_LINE& after) {
   constexpr int kReach = 3;
-  const std::string length = DimensionText(geometry::Distance(line.start, line.end));
+  const double oldLength = geometry::Distance(before.start, before.end);
+  const double newLength = geometry::Distance(after.start, after.end);
   const bool isMember = KoGET_OWNER(dimensionLine) != nullptr;
   PX_NODE* element = dimensionLine;
   for (int i = 0; i < kReach; ++i) {
@@ -72,9 +90,10 @@ void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& line) {
     element = isMember ? KoGET_NEXTMEMBER(element) : KoGET_ELEMENT(element, 1, &ignored);
     if (element == nullptr) return;
     const PX_ELEMENT record = Read(element);
-    if (IsDimensionLine(record) && frame_.Cuts(element)) return;
+    if (IsDimensionLine(record)) return;
     if (!IsDimensionText(record)) continue;
-    changed_.try_emplace(element, record).first->second.characters = texts_.emplace_back(length).c_str();
+    const std::string text = WithNewLength(record.characters, oldLength, newLength);
+    changed_.try_emplace(element, record).first->second.characters = texts_.emplace_back(text).c_str();
   }
 }
 

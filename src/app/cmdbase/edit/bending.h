@@ -35,7 +35,7 @@ class Bending {
 
  private:
   void AddSingle(PX_NODE* element, const PX_ELEMENT& record);
-  void Measure(PX_NODE* dimensionLine, const PX_LINE& line);
+  void Measure(PX_NODE* dimensionLine, const PX_LINE& before, const PX_LINE& after);
 
   const BendingFrame& frame_;
   geometry::Placement shift_;

@@ -30,5 +30,11 @@ std::optional<PX_ELEMENT> MovingEnd::Follow(DPOINT point) {
   sense_.Follow(curve.AngleOf(point));
   const double turn = geometry::NormalizeAngle(sense_.EndAngle() - sense_.StartAngle());
   const double from = (sense_.StartAngle() - curve.start) / curve.sweep;
-  return PartOf(element_, from, from + (turn > geometry::tolerances.angle ? turn : kFullTurn) / curve.sweep);
+  PX_ELEMENT arc = PartOf(element_, from, from + (turn > geometry::tolerances.angle ? turn : kFullTurn) / curve.sweep);
+  const bool passedOther = !curve.IsWhole() && sense_.Get() == (startMoves_ ? 1 : -1);
+  if (passedOther) {  // the end that stays is the other one of the arc now, and keeps its mark
+    std::swap(arc.startMark, arc.endMark);
+    std::swap(arc.startMarkSize, arc.endMarkSize);
+  }
+  return arc;
 }

@@ -60,7 +60,7 @@ struct Frame {
   int isDrawn = 1;
   double seenX = 0;  // the model's point there
   double seenY = 0;
-  double scale = 1;
+  double scale = 1;  // of the model, where 1 leaves it at the drawing's own scale
   double angle = 0;  // degrees
   bool operator==(const Frame&) const = default;
 };
@@ -98,13 +98,16 @@ PX_ELEMENT ElementOf(const Frame& frame) {
   return element;
 }
 
+PX_DBHEAD Drawing() {
+  PX_DBHEAD head{};
+  KoGET_DB_HEAD(&head);
+  return head;
+}
+
 // Where the model's origin is the corner of the sheet, a new frame shows the middle of it.
 void SeeMiddleOfSheet(Frame& frame) {
-  char atCorner[257] = "";
-  KoGetSysIni("SYSTEM", "PAPERORG", atCorner);
-  if (std::atoi(atCorner) != 1) return;
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
+  const PX_DBHEAD head = Drawing();
+  if (head.originAtCorner == 0) return;
   frame.seenX = head.drawingWidth / 2;
   frame.seenY = head.drawingHeight / 2;
 }
@@ -276,6 +279,9 @@ void CViewPort::Ask() {
   if (KoGetSpace() != 1) KoDspPaper();
   KoDSP_MSG("レイアウト枠情報を設定してください。"_sj);
   ShowRubberBand(ElementOf(frame_));
+  const double drawingScale = Drawing().scale;
+  const double scaleBefore = frame_.scale * drawingScale;
+  double scale = scaleBefore;  // as one reads it off the paper
   Dialog window("レイアウト枠設定"_sj,
                 {Box("枠情報"_sj, {Beside({Number(1445, "中心"_sj, frame_.x), Number(1446, "", frame_.y)}),
                                    Number(1447, "高さ"_sj, frame_.height, kAboveZero),
@@ -283,12 +289,13 @@ void CViewPort::Ask() {
                                    Beside({Check(1449, "枠表示"_sj, frame_.isDrawn), Button(kPickFrame, "参照"_sj)})}),
                  Box("表示情報"_sj,
                      {Beside({Number(1453, "中心"_sj, frame_.seenX), Number(1454, "", frame_.seenY)}),
-                      Combo(1455, "スケール"_sj, frame_.scale,
-                            {"10", "5", "2.5", "2", "1", "1/2", "1/5", "1/10", "1/20", "1/50", "1/100"}, kAboveZero),
+                      Combo(1455, "スケール"_sj, scale,
+                            {"1", "1/2", "1/5", "1/10", "1/20", "1/30", "1/50", "1/100", "1/200", "1/500"}, kAboveZero),
                       Number(1458, "角度"_sj, frame_.angle), Button(kPickView, "参照"_sj)}),
                  OkCancel()});
   for (const int pick : {kPickFrame, kPickView}) window.On(pick, [&window, pick] { window.End(pick); });
   const int answer = window.Run();
+  if (scale != scaleBefore) frame_.scale = scale / drawingScale;
   KoRUB_DSPALL(0);  // the frame as it was before the window goes
   switch (answer) {
     case kPickFrame: return GoTo(Step::kNewFirstCorner);

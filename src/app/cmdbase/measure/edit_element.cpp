@@ -226,11 +226,11 @@ void ElementWindow::Open(const std::array<int, 4>& place) {
   window_.Open();
   QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);  // most rows are hidden now
   if (right - left >= kLeast && bottom - top >= kLeast) {
-    window.setGeometry(left, top, right - left, bottom - top);
+    window.setGeometry(OnScreen(window, {left, top, right - left, bottom - top}));
   } else {
-    window.resize(kUsual);
     const auto* view = dynamic_cast<QWidget*>(platform::FindTarget(KoGetActiveCadWnd()));
-    if (view != nullptr) window.move(view->mapToGlobal(QPoint(0, 0)));
+    const QPoint corner = view != nullptr ? view->mapToGlobal(QPoint(0, 0)) : window.pos();
+    window.setGeometry(OnScreen(window, {corner, kUsual}));
   }
 }
 

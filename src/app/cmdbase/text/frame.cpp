@@ -251,7 +251,7 @@ bool CDrawTextFrame::Choose() {
 }
 
 void CDrawTextFrame::CaptureTexts() {
-  if (!ChooseTexts(options_)) return;
+  if (!ChooseTexts(options_, 0)) return;  // dimensions and symbols keep theirs
   lines_.clear();
   next_ = 0;
   Replacement change(true);

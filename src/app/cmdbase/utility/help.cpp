@@ -17,9 +17,14 @@ class CCadHelp final : public CCmdBase {
     if (const std::size_t mark = name.find("/NC"); mark != name.npos) name.erase(mark, 3);
     const std::string path = platform::NameOf(platform::ProgramFolder() / platform::PathOf(platform::Trimmed(name)));
     const QFileInfo file(platform::ToQt(path));
-    if (file.isFile() && QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()))) return;
-    platform::Ask(OwnerWindow(), path + " ファイルがありません。正しくインストールされているか確認してください。"_sj,
-                  "エラー"_sj, platform::Icon::Error);
+    const auto fail = [&](const char* reason) {
+      platform::Ask(OwnerWindow(), path + reason, "エラー"_sj, platform::Icon::Error);
+    };
+    if (!file.isFile()) {
+      fail(" ファイルがありません。正しくインストールされているか確認してください。"_sj);
+    } else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()))) {
+      fail(" を開けません。ブラウザーがインストールされているか確認してください。"_sj);
+    }
   }
 };
 

@@ -115,7 +115,7 @@ class CSyuukeiSekisan final : public ElectricalTakeoff {
   CSyuukeiSekisan() : ElectricalTakeoff({.colour = 0, .layer = 0}) {}
 
  private:
-  void Prepare(std::span<PX_NODE* const> /*elements*/) override {}
+  void Renew(std::span<PX_NODE* const> /*elements*/) override {}  // the drawing stays as it is
   bool Choose() override;
 };
 

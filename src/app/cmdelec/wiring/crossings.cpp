@@ -43,9 +43,9 @@ std::optional<double> Reach(const Path::Piece& piece, double halfWidth) {
 
 // ---- what a symbol covers ----
 
-void Flatten(const ElementTree& tree, std::vector<PX_ELEMENT>& shapes) {
-  if (geometry::HasFigure(tree.element.type)) shapes.push_back(tree.element);
-  for (const ElementTree& member : tree.members) Flatten(member, shapes);
+void Flatten(const ElementTree& tree, bool (*isWanted)(std::uint16_t type), std::vector<PX_ELEMENT>& shapes) {
+  if (isWanted(tree.element.type)) shapes.push_back(tree.Record());
+  for (const ElementTree& member : tree.members) Flatten(member, isWanted, shapes);
 }
 
 DRECT BoxOf(std::span<const PX_ELEMENT> shapes) {
@@ -72,10 +72,13 @@ double AngleOf(const ElementTree& symbol) {
   return place && ahead ? std::atan2(ahead->y - place->y, ahead->x - place->x) : 0;
 }
 
-// The circle around all of it, else a frame that is turned as the symbol is.
+// The circle around all of it, else a frame that is turned as the symbol is. Texts count where there is nothing else.
 std::vector<PX_ELEMENT> OutlineOf(const ElementTree& symbol) {
   std::vector<PX_ELEMENT> shapes;
-  Flatten(symbol, shapes);
+  Flatten(symbol, geometry::HasFigure, shapes);
+  if (shapes.empty())
+    Flatten(
+        symbol, [](std::uint16_t type) { return type == PX_TYPE_TEXT; }, shapes);
   if (shapes.empty()) return {};
   const DRECT box = BoxOf(shapes);
   for (const PX_ELEMENT& shape : shapes) {

@@ -230,11 +230,7 @@ std::vector<std::string> CHaisen::Entries(int part) {
 
 bool CHaisen::Choose() {
   if (std::exchange(isAsked_, true)) return true;
-  WireStyle cuts;  // the panel has loaded the others
-  cuts.Read();
-  style_.cutsRuns = cuts.cutsRuns;
-  style_.cutsAtSymbols = cuts.cutsAtSymbols;
-  style_.cut = cuts.cut;
+  style_.ReadBesideLine();
   lists_ = WireLists::Read();
   NameElectricalLayers();
   if (redraws_) {
@@ -636,7 +632,6 @@ void CHaisen::OnPick(PX_NODE* element, DPOINT /*at*/) {
 
 void CHaisen::OnPanelEvent(int part, int before) {
   constexpr double kAngles[] = {30, 45, 60, 90};
-  constexpr int kMostLength = 99999;
   WireKind& kind = style_.kind;
   switch (part) {
     case STYLE:
@@ -691,7 +686,9 @@ void CHaisen::OnPanelEvent(int part, int before) {
       break;
     case ANGLE: style_.angle = kAngles[angleRow_]; break;
     case LENGTH:
-      if (!(style_.length >= 1 && style_.length <= kMostLength)) style_.length = ShowNumber(LENGTH, 1000);
+      if (!(style_.length >= style_.leastLength && style_.length <= style_.mostLength)) {
+        style_.length = ShowNumber(LENGTH, 1000);
+      }
       break;
     case METHOD:
       DropFigure();

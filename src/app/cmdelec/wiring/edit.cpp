@@ -91,7 +91,7 @@ class CHaisenHensyu final : public ChoosingCommand {
   void OnOtherPart(int part, int before) override;
   void ShowValues();
   void Apply();
-  void Change(Run& run) const;
+  void Change(Run& run, const WireStyle& usual) const;
 
   const bool checks_;
   WireLists lists_;
@@ -194,8 +194,8 @@ DPOINT UsualTickPlace(const Run& run) {
   return run.route.At(place);
 }
 
-void CHaisenHensyu::Change(Run& run) const {
-  WireStyle style = StyleOf(run);
+void CHaisenHensyu::Change(Run& run, const WireStyle& usual) const {
+  WireStyle style = StyleOf(run, usual);
   const std::string note(platform::FieldText(run.data.note));
   const std::optional<DPOINT> ticks = TickPlaceOf(run, style);
   const std::optional<NotePlace> place = NotePlaceOf(run);
@@ -237,8 +237,10 @@ void CHaisenHensyu::Change(Run& run) const {
 }
 
 void CHaisenHensyu::Apply() {
+  WireStyle usual;
+  usual.Read();
   RunEditor editor;
-  for (PX_NODE* const run : chosen_) Change(editor[run]);
+  for (PX_NODE* const run : chosen_) Change(editor[run], usual);
   editor.Commit();
   StartAgain();
 }

@@ -130,7 +130,7 @@ Erased Erase(Run& run, const DRECT& frame) {
   run.Open(gaps);
   if (from > 0 || to < length) {
     Shorten(run, from, to);
-    run.data.length = MeasuredLength(run);
+    run.data.length = MeasuredLength(run, AddedLengths::Read());
   }
   return Erased::kSome;
 }

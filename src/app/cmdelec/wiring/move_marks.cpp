@@ -131,7 +131,9 @@ void CMoveHaisenMoji::StepBack() {
 void CMoveHaisenMoji::OnPick(PX_NODE* element, DPOINT /*at*/) {
   Run run = ReadRun(element);
   if (run.route.IsEmpty()) return;
-  style_ = StyleOf(run);
+  WireStyle usual;
+  usual.Read();
+  style_ = StyleOf(run, usual);
   if (run.data.note[0] == '\0') style_.note.clear();
   run_ = std::move(run);
   SetText(NOTE, style_.note.c_str());

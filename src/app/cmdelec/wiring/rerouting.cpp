@@ -56,9 +56,8 @@ Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach
   return attached;
 }
 
-WireStyle StyleOf(const Run& run) {
-  WireStyle style;
-  style.Read();
+WireStyle StyleOf(const Run& run, const WireStyle& usual) {
+  WireStyle style = usual;
   TakeKindOf(run, style);
   style.drawsSets = 0;
   style.meetsEdges = 1;
@@ -77,9 +76,9 @@ WireStyle StyleOf(const Run& run) {
   return style;
 }
 
-std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2]) {
+std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2], const WireStyle& usual) {
   if (run.route.IsEmpty()) return std::nullopt;
-  const WireStyle style = StyleOf(run);
+  const WireStyle style = StyleOf(run, usual);
   RunPlan plan = PlanOf(run);
   const DPOINT before[] = {plan.ends[0].point, plan.ends[1].point};
   for (int i = 0; i < 2; ++i) {
@@ -172,27 +171,30 @@ std::vector<PX_NODE*> SymbolsAt(DPOINT end) {
 
 }  // namespace
 
-double MeasuredLength(const Run& run) {
+double MeasuredLength(const Run& run, const AddedLengths& added) {
   double length = run.route.Length();
   for (const DPOINT end : {run.route.At(0), run.route.At(length)}) {
     const std::vector<PX_NODE*> symbols = SymbolsAt(end);
-    if (!symbols.empty()) length += AddedBy(symbols.front());
+    if (!symbols.empty()) length += added.By(symbols.front());
   }
   return length;
 }
 
-void RenewRun(PX_NODE* node) {
-  if (ClassOf(node) != electrical::kRun) return;
-  Run run = ReadRun(node);
-  if (run.route.IsEmpty()) return;
-  const bool isMeasured = run.Has(electrical::kStart) ||
-                          (!SymbolsAt(run.route.At(0)).empty() && !SymbolsAt(run.route.At(run.route.Length())).empty());
-  const double length = MeasuredLength(run);
-  if (!isMeasured || std::fabs(length - run.data.length) <= 1e-6) return;
-  run.data.length = length;
+void RenewRuns(std::span<PX_NODE* const> runs) {
+  const AddedLengths added = AddedLengths::Read();
   Change change;
-  ElementTree tree = ReadTree(node);
-  tree.data = DataOf(run.data);
-  change.Put(node, tree);
+  for (PX_NODE* const node : runs) {
+    if (ClassOf(node) != electrical::kRun) continue;
+    ElementTree tree = ReadTree(node);
+    Run run = RunOf(tree);
+    if (run.route.IsEmpty()) continue;
+    const bool isMeasured = run.Has(electrical::kStart) || (!SymbolsAt(run.route.At(0)).empty() &&
+                                                            !SymbolsAt(run.route.At(run.route.Length())).empty());
+    const double length = MeasuredLength(run, added);
+    if (!isMeasured || std::fabs(length - run.data.length) <= 1e-6) continue;
+    run.data.length = length;
+    tree.data = DataOf(run.data);
+    change.Put(node, tree);
+  }
   change.Commit();
 }

@@ -8,8 +8,8 @@ struct Attached {  // the symbols that a run ends on; null: none
 };
 Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach);
 
-WireStyle StyleOf(const Run& run);  // by which it could have been drawn
+WireStyle StyleOf(const Run& run, const WireStyle& usual);  // by which it could have been drawn
 // With a symbol where it is now; without one the end stays.
-std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2]);
+std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2], const WireStyle& usual);
 
-double MeasuredLength(const Run& run);  // with what the symbols at its ends add
+double MeasuredLength(const Run& run, const AddedLengths& added);  // with what the symbols at its ends add

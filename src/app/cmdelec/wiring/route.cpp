@@ -397,7 +397,7 @@ std::optional<Run> MakeRun(const RunPlan& plan, const WireStyle& style) {
   run.data = DataOfRun(style.kind, style);
   run.data.length = length;
   for (const RunEnd& end : plan.ends) {
-    if (end.symbol && end.symbol->element.node != nullptr) run.data.length += AddedBy(end.symbol->element.node);
+    if (end.symbol && end.symbol->element.node != nullptr) run.data.length += style.added.By(end.symbol->element.node);
   }
   return run;
 }

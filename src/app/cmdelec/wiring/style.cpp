@@ -30,11 +30,15 @@ std::vector<Parameter> WireStyle::LineParameters() {
                              {"線端幅"_sj, endWidth},
                              {"線端長さ"_sj, endLength},
                              {"丸め半径"_sj, radius},
+                             {"丸め半径最小値"_sj, leastRadius},
+                             {"丸め半径最大値"_sj, mostRadius},
                              {"角度"_sj, angle},
                              {"終点オフセットＦＧ"_sj, stopsEarly},
                              {"接続点補正ＦＧ"_sj, meetsEdges},
                              {"長さフラグ"_sj, hasLength},
                              {"長さ"_sj, length},
+                             {"長さ最小値"_sj, leastLength},
+                             {"長さ最大値"_sj, mostLength},
                              {"補正角度フラグ"_sj, snapsAngle},
                              {"立上下線端幅"_sj, riserEndWidth},
                              {"立上下線端長さ"_sj, riserEndLength},
@@ -102,24 +106,33 @@ std::vector<Parameter> WireStyle::LineParameters() {
 }
 
 std::vector<Parameter> WireStyle::CutParameters() {
-  return {{"切断配線ＦＧ"_sj, cutsRuns},
-          {"切断シンボルＦＧ"_sj, cutsAtSymbols},
-          {"形状"_sj, cut.shape},
-          {"間隔"_sj, cut.width},
+  return {{"切断配線ＦＧ"_sj, cutsRuns}, {"切断シンボルＦＧ"_sj, cutsAtSymbols},
+          {"形状"_sj, cut.shape},        {"間隔"_sj, cut.width},
+          {"間隔最小値"_sj, leastCut},   {"間隔最大値"_sj, mostCut},
           {"ツバ"_sj, cut.flange}};
 }
 
-void WireStyle::Read() {
+namespace {
+
+void ReadAll(const char* section, const std::vector<Parameter>& parameters) {
   const SettingsFile file = ElectricalSettings();
-  const auto read = [&](const char* section, const std::vector<Parameter>& parameters) {
-    for (const Parameter& parameter : parameters) {
-      if (parameter.integer != nullptr) *parameter.integer = file.GetInt(section, parameter.key, *parameter.integer);
-      if (parameter.real != nullptr) *parameter.real = file.GetReal(section, parameter.key, *parameter.real);
-      if (parameter.text != nullptr) *parameter.text = file.Get(section, parameter.key, *parameter.text);
-    }
-  };
-  read("LINE", LineParameters());
-  read("CUT", CutParameters());
+  for (const Parameter& parameter : parameters) {
+    if (parameter.integer != nullptr) *parameter.integer = file.GetInt(section, parameter.key, *parameter.integer);
+    if (parameter.real != nullptr) *parameter.real = file.GetReal(section, parameter.key, *parameter.real);
+    if (parameter.text != nullptr) *parameter.text = file.Get(section, parameter.key, *parameter.text);
+  }
+}
+
+}  // namespace
+
+void WireStyle::Read() {
+  ReadAll("LINE", LineParameters());
+  ReadBesideLine();
+}
+
+void WireStyle::ReadBesideLine() {
+  ReadAll("CUT", CutParameters());
+  added = AddedLengths::Read();
 }
 
 void WireStyle::FitRisers() {
@@ -238,19 +251,27 @@ int CountInSize(std::string_view size) {
   return count;
 }
 
-double AddedBy(PX_NODE* symbol) {
+AddedLengths AddedLengths::Read() {
+  constexpr int kCodes = 15;
+  constexpr double kUsual = 3000;
+  const SettingsFile file = ElectricalSettings();
+  AddedLengths lengths;
+  for (int i = 1; i <= kCodes; ++i) {
+    const auto key = [i](const char* name) { return platform::Format("%s%02d", name, i); };
+    lengths.byCode.emplace_back(file.Get("LINE", key("シンボルコード"_sj).c_str(), platform::Format("40%02d", i)),
+                                file.GetReal("LINE", key("シンボル長さ"_sj).c_str(), kUsual));
+  }
+  lengths.others = file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);
+  return lengths;
+}
+
+double AddedLengths::By(PX_NODE* symbol) const {
   const std::optional<ElementData> data = ElectricalDataOf(symbol);
   if (!data) return 0;
   const auto record = RecordOf<electrical::SymbolData>(*data);
   if (record.hasLength == 1) return record.length;
-  const SettingsFile file = ElectricalSettings();
-  constexpr int kCodes = 15;
-  for (int i = 1; i <= kCodes; ++i) {
-    const std::string code =
-        file.Get("LINE", platform::Format("シンボルコード%02d"_sj, i).c_str(), platform::Format("40%02d", i));
-    if (!code.empty() && record.head.Code().starts_with(code)) {
-      return file.GetReal("LINE", platform::Format("シンボル長さ%02d"_sj, i).c_str(), 3000);
-    }
+  for (const auto& [code, length] : byCode) {
+    if (!code.empty() && record.head.Code().starts_with(code)) return length;
   }
-  return file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);
+  return others;
 }

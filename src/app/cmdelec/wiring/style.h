@@ -24,6 +24,14 @@ struct TickStyle {
   int width = 0;
 };
 
+struct AddedLengths {                                  // by symbols, to the runs that end at them; real millimetres
+  std::vector<std::pair<std::string, double>> byCode;  // as it begins
+  double others = 0;
+
+  static AddedLengths Read();
+  double By(PX_NODE* symbol) const;
+};
+
 struct WireStyle {
   int mode = 0;  // 種類
   WireKind kind;
@@ -35,12 +43,12 @@ struct WireStyle {
   std::string layerName = "配線・配管"_sj;
   int startMark = 0, endMark = 1;
   double endWidth = 2, endLength = 3;
-  double radius = 3;   // of corners
-  double angle = 45;   // degrees, of modes with slanting lines
-  int stopsEarly = 1;  // asks where the line is to stop
-  int meetsEdges = 1;  // of symbols, instead of their middles
+  double radius = 3, leastRadius = 1, mostRadius = 99;  // of corners
+  double angle = 45;                                    // degrees, of modes with slanting lines
+  int stopsEarly = 1;                                   // asks where the line is to stop
+  int meetsEdges = 1;                                   // of symbols, instead of their middles
   int hasLength = 0, snapsAngle = 0;
-  double length = 1000;  // in the drawing
+  double length = 1000, leastLength = 1, mostLength = 99999;  // in the drawing
 
   double riserEndWidth = 0.75, riserEndLength = 4, riserLength = 10, riserRadius = 0.75;
   double riserAdds = 4000;  // real millimetres
@@ -61,11 +69,14 @@ struct WireStyle {
 
   int cutsRuns = 0, cutsAtSymbols = 0;
   CutStyle cut{.flange = 3, .width = 3};
+  double leastCut = 1, mostCut = 99;
+  AddedLengths added;
 
   std::vector<Parameter> LineParameters();
   std::vector<Parameter> CutParameters();
-  void Read();       // those of the last time
-  void FitRisers();  // on small drawings they have sizes of their own
+  void Read();            // all of the last time
+  void ReadBesideLine();  // all but LineParameters()
+  void FitRisers();       // on small drawings they have sizes of their own
   PX_ELEMENT Look() const;
 };
 
@@ -76,4 +87,3 @@ electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style);
 void TakeKindOf(const Run& run, WireStyle& style);  // and which marks and notes it has
 std::string TextOfKind(const WireKind& kind);       // of its note
 int CountInSize(std::string_view size);             // conductors; 0: it tells none
-double AddedBy(PX_NODE* symbol);                    // to the length of a run that ends at it

@@ -93,6 +93,10 @@ void ShowMode(PX_DB& picture, int mode) {
   if (const std::optional<Run> run = MakeRun(plan, style)) Put(picture, Drawn(*run));
 }
 
+void TakeFirst(const std::vector<std::string>& entries, std::string& chosen) {  // where none is chosen
+  if (chosen.empty() && !entries.empty()) chosen = entries[0];
+}
+
 void StoreCut(WireStyle& style) {
   const SettingsFile file = ElectricalSettings();
   for (const Parameter& parameter : style.CutParameters()) {
@@ -131,7 +135,6 @@ bool EditWireStyle(WireStyle& style) {
   const bool wasRiser = edited.mode >= FIRST_RISER;
   if (wasRiser) layer = edited.riserLayer - 1;
   const Limits positive{.least = 1e-8, .refusal = "0より大きい値を入力してください。"_sj, .title = "文字スタイル"_sj};
-  const Limits widths{.least = 1, .most = 99};
   constexpr double kAngles[] = {30, 45, 60, 90};
   int angle = static_cast<int>(std::ranges::find_if(kAngles, [&](double each) { return edited.angle <= each + 0.1; }) -
                                std::begin(kAngles));
@@ -147,7 +150,7 @@ bool EditWireStyle(WireStyle& style) {
                  List(1008, "配線・先端"_sj, edited.endMark,
                       {"なし"_sj, "標準矢印"_sj, "片矢印"_sj, "矢印"_sj, "閉矢印"_sj}),
                  List(1204, "配線角度"_sj, angle, {"30", "45", "60", "90"}),
-                 Number(1004, "線丸め半径"_sj, edited.radius, widths),
+                 Number(1004, "線丸め半径"_sj, edited.radius, {.least = edited.leastRadius, .most = edited.mostRadius}),
                  Picker(1208, "条数線幅"_sj, Pick::LineWidth, edited.ticks.width),
                  Picker(1207, "アース線幅"_sj, Pick::LineWidth, edited.earthTicks.width),
                  Beside(
@@ -159,7 +162,8 @@ bool EditWireStyle(WireStyle& style) {
                      {Check(1209, "配線・配管(自動切断)"_sj, edited.cutsRuns),
                       Check(1217, "シンボル(自動切断)"_sj, edited.cutsAtSymbols),
                       List(1006, "切断形式"_sj, edited.cut.shape, {"ストレート切断"_sj, "ツバ付切断"_sj, "円弧溝"_sj}),
-                      Number(1205, "切断間隔"_sj, edited.cut.width, widths)}),
+                      Number(1205, "切断間隔"_sj, edited.cut.width,
+                             {.least = edited.leastCut, .most = edited.mostCut})}),
                  Box("文字色ﾌｫﾝﾄ(注記・特記事項)"_sj,
                      {Colour(1223, "色"_sj, edited.noteColour),
                       Choose(1206, "フォント"_sj, edited.noteFont, BuildFontNameList()),
@@ -184,6 +188,11 @@ bool EditWireSets(WireStyle& style, const WireLists& lists) {
   for (std::size_t i = 0; i < kSets; ++i) {
     WireSet& set = sets[i];
     if (set.hasWire == 0 && set.hasConduit == 0 && set.hasEarth == 0) set.hasWire = 1;
+    TakeFirst(wires, set.wire);
+    TakeFirst(SizesOf(lists.wires, set.wire), set.wireSize);
+    TakeFirst(conduits, set.conduit);
+    TakeFirst(SizesOf(lists.conduits, set.conduit), set.conduitSize);
+    TakeFirst(lists.earths, set.earth);
     const int id = 1226 + 11 * static_cast<int>(i);
     const auto has = [](int& flag) { return [&flag] { return flag != 0; }; };
     all.push_back(Beside(

@@ -40,6 +40,7 @@ void PX_STORE::Link(PX_NODE* node, PX_NODE* after) noexcept {
 void PX_STORE::Unlink(PX_NODE* node) noexcept {
   for (PX_NODE* each = node; each != nullptr; each = drawdb::NextInside(each, node)) {
     for (std::size_t i = 0; each->marks != 0; ++i) PXioDelMark(each, &marks[i]);
+    each->displayFlags = 0;  // should it come back, nobody has it highlighted any more
   }
   index.Remove(node);
   PX_NODE_LIST& list = ListOf(node);

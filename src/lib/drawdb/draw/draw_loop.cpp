@@ -397,10 +397,13 @@ void DrawLoop::DrawArea(const PX_NODE& area, int colour, const Place& place) {
   const bool forced = colour != kOwnColour || pass_.param.colourMode == 1;
   const std::int32_t own = forced ? 0 : PXioGetTag(&area, kFillTag);
   const PX_ELEMENT& first = outlines.front();
-  pass_.SelectColour(own == 0    ? pass_.ColourOf(first.page, ColourOf(first, colour))
+  const int number = ColourOf(first, colour);
+  pass_.SelectColour(own == 0    ? pass_.ColourOf(first.page, number)
                      : own == -1 ? 0
                                  : FromColourValue(static_cast<std::uint32_t>(own)));
-  FillOutlines(pass_, area.record.subType, outlines);
+  // Black covers what lies below, but not what only comes out black.
+  const bool covers = pass_.PenColour() == 0 && (own != 0 || pass_.IsDrawnBlack(first.page, number));
+  FillOutlines(pass_, area.record.subType, covers, outlines);
   for (std::size_t i = 0; i < outlines.size() && !forced; ++i) {
     if (colours[i] <= 0) continue;
     outlines[i].colour = static_cast<std::uint16_t>(colours[i]);

@@ -14,7 +14,8 @@ platform::Arc ArcOf(const Pass& pass, const geometry::ElementCurve& curve);  // 
 
 inline constexpr std::uint16_t kFirstOfOutline = 104;  // the role of a member with which the next outline begins
 bool IsOutline(const PX_ELEMENT& member);              // of a filled area; a text, say, is not
-void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> outlines);  // in the pen's colour
+// In the pen's colour. `covers`: nothing shines through, whatever the kind.
+void FillOutlines(Pass& pass, int kind, bool covers, std::span<const PX_ELEMENT> outlines);
 
 // A mark at the end of a line or curve; sizes are device pixels.
 class EndMark {

@@ -4,7 +4,6 @@
 namespace {
 
 enum Kind { kHoles = 100, kWhole = 101, kClearHoles = 102, kClearWhole = 103 };
-constexpr std::uint32_t kBlack = 0;
 
 using Outline = std::vector<QPointF>;
 
@@ -35,7 +34,7 @@ bool IsOutline(const PX_ELEMENT& member) {
          member.type == PX_TYPE_ELLIPSE || member.type == PX_TYPE_ELLIPTIC_ARC;
 }
 
-void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> members) {
+void FillOutlines(Pass& pass, int kind, bool covers, std::span<const PX_ELEMENT> members) {
   std::vector<Outline> outlines;
   std::vector<Outline> pieces;
   const auto close = [&] {
@@ -49,7 +48,7 @@ void FillOutlines(Pass& pass, int kind, std::span<const PX_ELEMENT> members) {
     if (!piece.empty()) pieces.push_back(std::move(piece));
   }
   close();
-  const bool clear = (kind == kClearHoles || kind == kClearWhole) && pass.PenColour() != kBlack;
+  const bool clear = (kind == kClearHoles || kind == kClearWhole) && !covers;
   pass.canvas.FillArea(outlines, {.evenOdd = kind == kHoles || kind == kClearHoles,
                                   .rim = CurrentDrawSettings().rimmedAreas && !clear,
                                   .opacity = clear ? 0.5 : 1});

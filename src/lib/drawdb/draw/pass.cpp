@@ -21,9 +21,17 @@ Pass::Pass(const PX_DB& drawing, const PX_DRAWPARAM& parameters, platform::Canva
       markScale(parameters.fixedMarks != 0 ? kFixedMarkScale : perMillimetre) {}
 
 const PX_STYLES& Pass::StylesOf(int page, int part) const {
-  if (param.styles != nullptr && (param.ownStyles & part) == 0) return *param.styles;
+  return param.styles != nullptr && (param.ownStyles & part) == 0 ? *param.styles : DrawnStylesOf(page);
+}
+
+const PX_STYLES& Pass::DrawnStylesOf(int page) const {
   const PX_DBHEAD* info = page == 0 ? nullptr : PXioGetDbInfoPtr(page, &db);
   return info != nullptr ? info->styles : db.info->styles;
+}
+
+bool Pass::IsDrawnBlack(int page, int number) const {
+  const PX_COLOUR& colour = DrawnStylesOf(page).colours[number >= 0 && number < kColours ? number : 7];
+  return colour.red == 0 && colour.green == 0 && colour.blue == 0;
 }
 
 std::uint32_t Pass::ColourOf(int page, int number) const {

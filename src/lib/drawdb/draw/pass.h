@@ -43,6 +43,7 @@ class Pass {
   void ForgetPen() { look_.colour = -1; }              // another pass has used the canvas
   void SelectColour(std::uint32_t colour);             // 0xRRGGBB, for areas and pictures
   std::uint32_t ColourOf(int page, int number) const;  // 0xRRGGBB
+  bool IsDrawnBlack(int page, int number) const;       // in the drawing, whatever colour it comes out in
   std::uint32_t PenColour() const { return pen_.colour; }
 
   const PX_DB& db;
@@ -54,6 +55,7 @@ class Pass {
  private:
   double WidthOf(const Look& look) const;
   const PX_STYLES& StylesOf(int page, int part) const;  // PX_OWN_…
+  const PX_STYLES& DrawnStylesOf(int page) const;
 
   Look look_{.colour = -1};
   platform::Pen pen_;

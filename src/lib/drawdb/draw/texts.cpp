@@ -14,6 +14,7 @@ constexpr std::u16string_view kLying = u"ー～―－…‥＝：；（）〔〕
 constexpr std::u16string_view kRaised = u"、。，．";
 constexpr double kRaise = 0.6;  // of the cell
 
+// That are drawn alike.
 struct Characters {
   std::vector<QPointF> places;
   std::u16string text;
@@ -23,6 +24,17 @@ struct Characters {
     text.push_back(character);
   }
 };
+
+// By how wide they are in their face: one that is wider than its half cell is squeezed into it.
+using Squeezed = std::map<double, Characters>;
+
+double WidthOf(std::string_view face, const TextCell& cell, char16_t character) {
+  constexpr double kHalf = 0.5;
+  constexpr double kTolerance = 1.01;
+  if (!cell.narrow) return 1;
+  const double own = platform::WidthOf(face, character);
+  return own <= kHalf * kTolerance ? 1 : kHalf / own;
+}
 
 // Faces whose texts have always been drawn with strokes.
 constexpr const char* kStrokeFaces[] = {"", "VectorFont", "ＭＳ ゴシック"_sj, "ＤＡ ゴシック"_sj, "DA Gothic"};
@@ -82,33 +94,31 @@ void DrawText(Pass& pass, const PX_ELEMENT& element) {
                           .italic = (text.style & PX_TEXT_ITALIC) != 0 || std::abs(text.slant) >= 1e-4};
   const QPointF right(zoom * std::cos(text.angle), -zoom * std::sin(text.angle));
   const QPointF up(right.y(), -right.x());
-  Characters upright;
-  Characters lying;
-  Characters signs;
-  Characters lyingSigns;
+  Squeezed upright;
+  Squeezed lying;
   const double column = layout.faceHeight * layout.faceRatio;  // also of the narrow characters in it
   for (const TextCell& cell : layout.cells) {
     const QPointF place = box[0] + right * cell.x + up * cell.y;
     const char16_t character = cell.character == u'\\' ? u'¥' : cell.character;
-    const bool sign = cell.narrow && cell.code < ' ';  // full-width, in half a cell
+    const double width = WidthOf(name, cell, character);
     if (verticalFace && (cell.narrow || kLying.find(character) != kLying.npos)) {
-      (sign ? lyingSigns : lying).Add(place + right * (cell.width + column) / 2, character);
-    } else if (sign) {
-      signs.Add(place, character);
+      lying[width].Add(place + right * (cell.width + column) / 2, character);
     } else if (verticalFace && kRaised.find(character) != kRaised.npos) {
-      upright.Add(place + (right * cell.width + up * cell.height) * kRaise, character);
+      upright[width].Add(place + (right * cell.width + up * cell.height) * kRaise, character);
     } else {
-      upright.Add(place, character);
+      upright[width].Add(place, character);
     }
   }
-  const auto draw = [&](const Characters& whole, const Characters& squeezed) {
-    if (!whole.text.empty()) pass.canvas.Characters(whole.places, whole.text, face);
-    face.widthRatio /= 2;
-    if (!squeezed.text.empty()) pass.canvas.Characters(squeezed.places, squeezed.text, face);
+  const auto draw = [&](const Squeezed& all) {
+    const double whole = face.widthRatio;
+    for (const auto& [width, characters] : all) {
+      face.widthRatio = whole * width;
+      pass.canvas.Characters(characters.places, characters.text, face);
+    }
   };
-  draw(upright, signs);
+  draw(upright);
   face.angle -= std::numbers::pi / 2;
   face.height = column * zoom;
   face.widthRatio = 1 / layout.faceRatio;
-  draw(lying, lyingSigns);
+  draw(lying);
 }
