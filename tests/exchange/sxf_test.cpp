@@ -75,7 +75,7 @@ std::string Describe(const feature::Border& border, const Model& model) {
 std::string Describe(const Items& items, const Model& model) {
   std::string text;
   for (const Item& item : items) {
-    std::visit(
+    Visit(
         [&]<class T>(T each) {
           std::string border;
           if constexpr (requires { each.border; }) border = Describe(std::exchange(each.border, {}), model);

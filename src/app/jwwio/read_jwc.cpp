@@ -31,7 +31,8 @@ class CLoadJwc final : public CCmdBase {
     if (path.empty()) return;
     const std::optional<jww::JwcDrawing> drawing = ReadDrawing(path);
     if (!drawing) return SetCmdResult(-1);
-    if (drawing->isSymbol) {  // the program has it placed
+    const bool isPlaced = drawing->isSymbol && GivenDrawing() == nullptr && KoGET_NOWDB() != nullptr;
+    if (isPlaced) {  // by the program
       constexpr int kPlaceFile = 6;
       platform::Send(OwnerWindow(), {KOMSG_FILE_QUERY, kPlaceFile, reinterpret_cast<std::intptr_t>(path.c_str())});
       return;

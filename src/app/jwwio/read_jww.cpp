@@ -47,7 +47,7 @@ class CLoadJww final : public CCmdBase {
     KoLog(2, "JWW LOAD END");
     if (report.lacksRaster) report.lines.insert(report.lines.begin(), "画像ファイルが読み込めませんでした。"_sj);
     if (report.lines.empty()) return;
-    ShowFaults("JWW読み込み"_sj, "図面情報に異常があるため読み込めませんでした。"_sj, report.lines);
+    ShowFaults("JWW読み込み"_sj, "読み込みましたが、次の点が異なります。"_sj, report.lines);
   }
 };
 

@@ -61,10 +61,10 @@ void ElementMaker::MakeEach(std::span<const Item> items, const char* failure,
     id_ = item.id;
     kind_ = NameOf(item.feature);
     if (!report_.Count("要素登録中"_sj, kind_)) return;
-    ElementTree tree = std::visit([&](const auto& each) { return Make(each); }, item.feature);
+    ElementTree tree = Visit([&](const auto& each) { return Make(each); }, item.feature);
     if (Prune(tree, tell)) {
       take(item, std::move(tree));
-    } else if (!std::holds_alternative<feature::TitleBlock>(item.feature)) {
+    } else if (!std::holds_alternative<Far<feature::TitleBlock>>(item.feature)) {
       tell(platform::Format("%s ID=[%d] %s", kind_, id_, failure));
     }
   }

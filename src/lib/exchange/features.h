@@ -12,6 +12,7 @@
 #include <variant>
 #include <vector>
 
+#include "lib/exchange/far.h"
 #include "lib/records/geometry_types.h"
 #include "platform/text.h"
 
@@ -318,12 +319,12 @@ struct TitleBlock {
 // Its index is the number less 1.
 using Feature =
     std::variant<feature::Line, feature::Circle, feature::Arc, feature::Ellipse, feature::EllipseArc, feature::Polyline,
-                 feature::Text, feature::PointMarker, feature::Spline, feature::Symbol, feature::LinearDimension,
-                 feature::AngularDimension, feature::RadiusDimension, feature::DiameterDimension, feature::Label,
-                 feature::Balloon, feature::Hatching, feature::NamedHatch, feature::ColourFill, feature::Tiles,
-                 feature::Placement, feature::TitleBlock>;
+                 feature::Text, feature::PointMarker, feature::Spline, feature::Symbol, Far<feature::LinearDimension>,
+                 Far<feature::AngularDimension>, Far<feature::RadiusDimension>, Far<feature::DiameterDimension>,
+                 Far<feature::Label>, Far<feature::Balloon>, feature::Hatching, feature::NamedHatch,
+                 feature::ColourFill, feature::Tiles, feature::Placement, Far<feature::TitleBlock>>;
 
 // What messages call it.
 inline const char* NameOf(const Feature& feature) {
-  return std::visit([](const auto& each) { return each.kNames[1]; }, feature);
+  return Visit([](const auto& each) { return each.kNames[1]; }, feature);
 }

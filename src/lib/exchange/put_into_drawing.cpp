@@ -67,8 +67,8 @@ class Builder {
         model_.figures[static_cast<std::size_t>(placement->figure)].IsView()) {
       return PutView(item.id, *placement);
     }
-    if (const auto* const block = std::get_if<feature::TitleBlock>(&item.feature)) {
-      return WriteTitleBlock(*block, *drawing_.info);
+    if (const auto* const block = std::get_if<Far<feature::TitleBlock>>(&item.feature)) {
+      return WriteTitleBlock(**block, *drawing_.info);
     }
     PutAll({&item, 1}, 0, "用紙配置要素作画失敗"_sj);
   }

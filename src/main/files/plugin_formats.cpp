@@ -44,7 +44,7 @@ std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
     case 2: return KeepEmptyDrawings(false), 1;
     case 3: return HasOpenedScan();
     case 5: return RunPluginCmd(kExchange, text);
-    case 6: return PlaceDrawingFile(text), 1;  // once the command has ended
+    case 6: return WhenIdle(MainFrameWidget(), [text] { PlaceDrawingFile(text); }), 1;
     default: return 0;
   }
 }

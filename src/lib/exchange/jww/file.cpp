@@ -20,8 +20,8 @@ constexpr std::size_t kLargestPicture = 256 << 20;
 void PassRecord(Input& file, Record& record) {
   const std::string_view name = file.Class();
   const auto tryOne = [&]<class Kind>(std::type_identity<Kind>) {
-    if (name != Kind::kClass) return false;
-    file(record.emplace<Kind>());
+    if (name != KindOfRecord<Kind>::kClass) return false;
+    file(Itself(record.emplace<Kind>()));
     return true;
   };
   const bool isKnown = [&]<class... Kinds>(std::type_identity<std::variant<Kinds...>>) {
@@ -34,7 +34,7 @@ void PassRecord(Input& file, Record& record) {
 }
 
 void PassRecord(Output& file, Record& record) {
-  std::visit(
+  Visit(
       [&](auto& each) {
         file.Class(each.kClass);
         file(each);

@@ -115,7 +115,7 @@ class Reader {
     for (std::size_t i = 0; i < records.size(); ++i) {
       id_ = static_cast<int>(i);
       items_ = &items;
-      std::visit([this](const auto& record) { Take(record); }, records[i]);
+      Visit([this](const auto& record) { Take(record); }, records[i]);
       if (!report_.Count("要素読み込み中"_sj, items.empty() ? "" : NameOf(items.back().feature))) break;
     }
     return items;
@@ -245,7 +245,6 @@ class Reader {
     return "$$DRAWETC$$";
   }
 
-  void Take(const Far<Sunpou>& record) { Take(*record); }
   void Take(const Sunpou& record) {
     feature::LinearDimension dimension{StyleOf(record.line.head), At(record.line.start), At(record.line.end)};
     if (record.isSxf != 0) {
@@ -272,7 +271,7 @@ class Reader {
     feature::Style plain{style.layer, solid.head.pen != 10 ? int{solid.head.pen} : NearestColour(solid.rgb), 1, 1};
     if (shape.isOutline) {  // drawn, not filled
       for (Feature feature : shape.outer) {
-        std::visit(
+        Visit(
             [&](auto& each) {
               if constexpr (requires { each.style; }) each.style = plain;
             },

@@ -387,7 +387,7 @@ class P21Writer {
     std::vector<int> segments;
     DPOINT inside{};
     for (const Item& item : outline.items) {
-      std::visit(
+      Visit(
           [&](const auto& piece) {
             if constexpr (requires { CurveOf(piece); }) {
               segments.push_back(Add("COMPOSITE_CURVE_SEGMENT(.CONTINUOUS.,.T.," + Ref(CurveOf(piece)) + ")"));
@@ -458,7 +458,7 @@ class P21Writer {
   std::vector<int> WriteItems(const Items& items) {
     std::vector<int> numbers;
     for (const Item& item : items) {
-      const int number = std::visit([&](const auto& feature) { return Write(feature); }, item.feature);
+      const int number = Visit([&](const auto& feature) { return Write(feature); }, item.feature);
       if (textOfLast_ != 0) numbers.push_back(std::exchange(textOfLast_, 0));
       if (number != 0) numbers.push_back(number);
     }
@@ -500,7 +500,7 @@ class P21Writer {
 
     const feature::TitleBlock* block = nullptr;
     for (const Item& item : sheet.items) {
-      if (const auto* const found = std::get_if<feature::TitleBlock>(&item.feature)) block = found;
+      if (const auto* const found = std::get_if<Far<feature::TitleBlock>>(&item.feature)) block = &**found;
     }
     const feature::TitleBlock none;
     const feature::TitleBlock& title = block != nullptr ? *block : none;

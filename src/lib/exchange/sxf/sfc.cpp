@@ -83,8 +83,8 @@ class SfcReader {
 
   template <std::size_t... I>
   static void AddFeatures(std::unordered_map<std::string_view, Taker>& takers, std::index_sequence<I...>) {
-    (takers.emplace(std::variant_alternative_t<I, Feature>::kNames[2],
-                    TakeFeature<std::variant_alternative_t<I, Feature>>),
+    (takers.emplace(KindOfRecord<std::variant_alternative_t<I, Feature>>::kNames[2],
+                    TakeFeature<KindOfRecord<std::variant_alternative_t<I, Feature>>>),
      ...);
   }
 
@@ -166,7 +166,7 @@ class SfcWriter {
 
   void Write(const Items& items) {
     for (const Item& item : items) {
-      std::visit(
+      Visit(
           [&]<class T>(const T& feature) {
             Record(T::kNames[2], feature, std::is_same_v<T, feature::TitleBlock> ? "SXF3" : "SXF");
           },
@@ -184,7 +184,7 @@ class SfcWriter {
     };
     const auto noteAll = [&](const Items& items) {
       for (const Item& item : items) {
-        std::visit(
+        Visit(
             [&](const auto& each) {
               if constexpr (requires { each.style; })
                 note(each.style.colour, each.style.lineType, each.style.lineWidth);
