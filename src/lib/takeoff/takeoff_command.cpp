@@ -266,16 +266,20 @@ void TakeoffCommand::ReadHeading() {
 // ---- what becomes of it ----
 
 void TakeoffCommand::OnPanelEvent(int part, int /*before*/) {
-  if (part == COUNT) return TakeOffRange();
   corner_.reset();
+  if (part == COUNT) return TakeOffRange();
+  if (part == TARGETS) {
+    ChooseTargets();
+    return;
+  }
+  if (part > IMPORT) return OnOtherPart(part);
   ForgetChosen();
   switch (part) {
-    case TARGETS: ChooseTargets(); break;
-    case TABLE: MakeTable(); break;
-    case FORM: PrintForm(); break;
-    case EXPORT: Export(); break;
-    case IMPORT: Import(); break;
-    default: OnOtherPart(part); break;
+    case TABLE: return MakeTable();
+    case FORM: return PrintForm();
+    case EXPORT: return Export();
+    case IMPORT: return Import();
+    default: break;
   }
 }
 

@@ -142,14 +142,19 @@ int CCadSystem::LoadLocalSettings() {
   for (const auto& [section, key, member] : kIniValues) {
     setup.*member = ini.GetInt(section, key, LocalSettingsSetup().*member);
   }
+  Known<LocalSettingsXml>() = localSettings;
   return result;
 }
 
 int CCadSystem::SaveLocalSettings() {
+  const LocalSettingsSetup known = Known<LocalSettingsXml>().Setup;
   const int result = SaveChanges(Place(kLocalSettings), localSettings);
   UserIni ini(kLocalIni, kBaseData);
-  if (setup.iDrawColorMode == 1) ini.Set("System", "iDrawColor", std::to_string(setup.iDrawColor));
-  ini.Set("System", "iCursorShape", std::to_string(setup.iCursorShape));
+  const auto keep = [&](const char* key, int LocalSettingsSetup::*member) {
+    if (setup.*member != known.*member) ini.Set("System", key, std::to_string(setup.*member));
+  };
+  if (setup.iDrawColorMode == 1) keep("iDrawColor", &LocalSettingsSetup::iDrawColor);
+  keep("iCursorShape", &LocalSettingsSetup::iCursorShape);
   if (setup.iEpsMode < 0 && ini.Set("System", "iEpsMode", "0")) setup.iEpsMode = 0;
   return result;
 }

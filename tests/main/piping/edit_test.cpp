@@ -8,6 +8,7 @@
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/piping/pipe_parts.h"
+#include "lib/piping/sewer.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
@@ -370,36 +371,59 @@ TEST_F(PipingEdits, DrawRisersAsTheirStyleShowsThem) {
   });
 }
 
-TEST_F(PipingEdits, TellTheFallOfADrainBetweenManholes) {
+TEST_F(PipingEdits, LetDrainsFallBetweenManholes) {
   Work([&] {
-    const auto drain = [](int end, double bottom) {
-      piping::EndData data{};
-      data.end = static_cast<std::int16_t>(end);
-      data.bottom = bottom;
-      data.size = 100;
-      data.thickness = 5;
-      return data;
-    };
-    Pipe pipe = PipeFrom({0, 0}, {10000, 0}, -845, -1045);
-    pipe.data.head.code[3] = '3';
-    pipe.ends[0].drain = drain(0, 900);
-    pipe.ends[1].drain = drain(1, 1100);
-    PX_NODE* const node = Put({pipe})[0];
     PipingEdit edit;
-    for (const double x : {0.0, 10000.0}) {
-      ElementTree manhole{
-          .members = {{.element = MakePoint({x, 0}), .tag = piping::kCentreTag}, {.element = MakeCircle({x, 0}, 300)}}};
+    Pipe drains[] = {PipeFrom({0, 0}, {4000, 0}), PipeFrom({10000, 0}, {4000, 0})};  // the second drawn uphill
+    std::vector<PX_NODE*> pipes, manholes;
+    for (Pipe& drain : drains) {
+      drain.data.head.code[3] = '3';
+      pipes.push_back(edit.Put(drain));
+    }
+    const auto put = [&](const char* code, double x) {
+      ElementTree symbol{
+          .members = {{.element = MakePoint({x, 0}), .tag = piping::kCentreTag}, {.element = MakeCircle({x, 0}, 30)}}};
       piping::SymbolData data{};
-      std::memcpy(data.head.code, "400400000001", sizeof data.head.code);
-      manhole.data = DataOf(data);
-      PutSymbol(edit, manhole);
+      std::memcpy(data.head.code, code, sizeof data.head.code);
+      symbol.data = DataOf(data);
+      return PutSymbol(edit, symbol);
+    };
+    for (const double x : {0.0, 10000.0}) manholes.push_back(put("400400000001", x));
+    put("400300000001", 4000);  // a trap: the run goes on
+    Manhole manhole = *ManholeOf(edit, manholes[1]);
+    manhole.number = 7;
+    manhole.ground = 50;
+    manhole.depth = 1200;
+    EXPECT_EQ(Put(edit, manhole), manholes[1]);
+    EXPECT_EQ(ManholeOf(edit, manholes[1])->depth, 1200);
+    EXPECT_EQ(RecordOf<piping::SymbolData>(edit.JunctionOf(manholes[1]).data).level, -1150);
+    manhole.ground = 0;
+    Put(edit, manhole);
+
+    ASSERT_EQ(AllRuns(edit).size(), 1U);
+    SewerRun run = *RunOf(edit, pipes[0]);
+    EXPECT_EQ(run.pipes, pipes);
+    EXPECT_FALSE(run.isKnown);
+    EXPECT_NEAR(run.length, 10000, 1e-6);
+    EXPECT_EQ(run.manholes[0], manholes[0]);
+    run.bottoms[0] = 900;
+    run.bottoms[1] = 1100;
+    Put(edit, run);
+    EXPECT_NEAR(edit.PipeOf(pipes[0]).data.levels[0], -845, 1e-6);
+    EXPECT_NEAR(edit.PipeOf(pipes[0]).data.levels[1], -925, 1e-6);
+    EXPECT_NEAR(edit.PipeOf(pipes[1]).data.levels[1], -1045, 1e-6);  // now it lies as the water flows
+    for (PX_NODE* const end : manholes) {
+      const std::vector<SewerRun> there = RunsAt(edit, end);
+      ASSERT_EQ(there.size(), 1U);
+      EXPECT_TRUE(there[0].isKnown);
+      EXPECT_EQ(there[0].manholes[1], manholes[1]);
+      EXPECT_NEAR(there[0].bottoms[1], 1100, 1e-6);
     }
     LabelSettings settings = LabelSettings::Stored();
     settings.items = kLevels | kGradient;
-    const std::array<std::string, 2> texts = TextsOf(edit, node, settings);
-    EXPECT_EQ(texts[0], "FL-1100～FL-900"_sj);
+    const std::array<std::string, 2> texts = TextsOf(edit, pipes[0], settings);
+    EXPECT_EQ(texts[0], "FL-980～FL-900"_sj);
     EXPECT_EQ(texts[1], "2/100");
-    EXPECT_NEAR(LevelAt(edit.PipeOf(node), {4000, 0}), -925, 1e-6);
     EXPECT_TRUE(edit.Commit());
   });
 }

@@ -90,10 +90,12 @@ TEST_F(SettingsFiles, GetOnlyWhatWasChangedHere) {
   others.Setup.iUndoCount = 7;
   others.Setup.szDefPaperStr2 = "others";
   Write(own / "LocalSettings.xml", SettingsXml<LocalSettingsXml>::Write(others));
+  Write(own / "LocalSettings.ini", "[System]\r\niCursorShape=2\r\n");
   system.setup.szDefPaperStr2 = "own";
   ASSERT_EQ(system.SaveLocalSettings(), 0);
   ASSERT_EQ(system.LoadLocalSettings(), 0);
   EXPECT_EQ(system.setup.iUndoCount, 7);
+  EXPECT_EQ(system.setup.iCursorShape, 2);
   EXPECT_EQ(system.setup.szDefPaperStr2, "own");
 }
 

@@ -252,18 +252,19 @@ std::optional<Path> WayOf(const RunPlan& plan, const WireStyle& style, RunEnd (&
   DPOINT& b = ends[1].point;
   if (plan.mode == ARC) {
     if (!plan.through) return std::nullopt;
-    const auto whole = ArcThrough(a, *plan.through, b, look);
-    if (!whole) return std::nullopt;
-    if (meetsEdges) {
-      for (RunEnd& end : ends) {
-        if (end.symbol) end.point = EdgeOf(*end.symbol, end.point, whole->arc);
-      }
+    const auto through = [&](DPOINT point) {
+      Path path;
+      if (const auto arc = ArcThrough(a, point, b, look)) path.Append(arc->arc, arc->isTurned);
+      return path;
+    };
+    const Path path = through(*plan.through);
+    if (path.IsEmpty() || !meetsEdges) return path;
+    const PX_ELEMENT whole = path.Pieces()[0].element;
+    const DPOINT middle = path.At(path.Length() / 2);  // what the user gave may lie within a symbol
+    for (RunEnd& end : ends) {
+      if (end.symbol) end.point = EdgeOf(*end.symbol, end.point, whole);
     }
-    const auto arc = ArcThrough(a, *plan.through, b, look);
-    if (!arc) return std::nullopt;
-    Path path;
-    path.Append(arc->arc, arc->isTurned);
-    return path;
+    return through(middle);
   }
   if (plan.mode == ARCH) {
     if (!plan.through) return std::nullopt;
