@@ -8,7 +8,9 @@ packages=(
   libgtest-dev libgmock-dev
   fonts-ipafont qt6-translations-l10n
   cups cups-filters poppler-utils
+  alsa-utils  # plays the sound that the settings name
 )
+command -v fcitx5 >/dev/null && packages+=(fcitx5-frontend-qt6)  # without it Qt's programs get no Japanese from it
 missing=()
 for package in "${packages[@]}"; do
   dpkg-query -W -f '${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")

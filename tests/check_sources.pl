@@ -15,8 +15,6 @@ my @arrows = (
   ['app/(piping|cmdwater|cmdmech)', "$kit|lib/(parts|takeoff|piping)|app/piping"],
   ['app/(sxfio|jwwio|convtools)', "$kit|lib/(exchange|plot)"], ['app/\w+', "$kit|lib/(plot|parts)"],
   ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
-  ['lib/widgets', "$base|lib/drawdb"], ['lib/(plot|exchange)', "$base|lib/\\w+"],
-  ['lib/\w+', "$base|lib/(?!drawdb)\\w+"], ['app/\w+', "$base|lib/\\w+"], ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;
 my $faults = 0;

@@ -12,6 +12,7 @@
 #include "main/window/main_frame.h"
 #include "main/window/window.h"
 #include "main/window/window_picture.h"
+#include "platform/end_signal.h"
 #include "platform/fonts.h"
 #include "platform/ui/message_box.h"
 
@@ -62,6 +63,11 @@ void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   if (HasDisplay() && !frame.IsPlaced()) frame.setWindowState(Qt::WindowMaximized);
   frame.show();
   if (!picture.empty()) TakeWindowPicture(picture);
+  platform::BeforeEndSignal([] {
+    AnswerForNobody();
+    GetCadSystem().backup.BackupOpenDrawings();
+    GetCadSystem().SaveLocalSettings();
+  });
   loop.exec();
 }
 
@@ -78,6 +84,7 @@ int RunProgram(int argc, char** argv) {
   QApplication::setQuitOnLastWindowClosed(false);
   QApplication application(argc, argv);
   if (!HasDisplay()) KeepQuietWithoutDisplay();
+  if (!picture.empty()) AnswerForNobody();
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, kFontHeight));
 

@@ -99,6 +99,14 @@ fs::path PathBelow(const fs::path& folder, std::string_view name) { return Find(
 
 std::string NameOf(const fs::path& path) { return FromUtf8(path.string()); }
 
+bool MeanSameFile(std::string_view name, std::string_view other) {
+  if (name.empty() || other.empty()) return false;
+  const fs::path path = PathOf(name);
+  const fs::path otherPath = PathOf(other);
+  std::error_code error;
+  return path == otherPath || fs::equivalent(path, otherPath, error);
+}
+
 // ---- reading ----
 
 namespace {

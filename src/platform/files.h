@@ -17,6 +17,7 @@ namespace platform {
 EXPORTED std::filesystem::path PathOf(std::string_view name);
 EXPORTED std::filesystem::path PathBelow(const std::filesystem::path& folder, std::string_view name);
 EXPORTED std::string NameOf(const std::filesystem::path& path);
+EXPORTED bool MeanSameFile(std::string_view name, std::string_view other);  // also one that is not there yet
 
 EXPORTED std::optional<std::string> ReadFile(const std::filesystem::path& path, std::size_t most = 1U << 31);
 EXPORTED std::optional<std::string> ReadStart(const std::filesystem::path& path, std::size_t size);  // or all of it

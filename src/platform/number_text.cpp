@@ -60,8 +60,8 @@ double RoundToDecimals(int decimals, double value, double unit) {
 double RoundDecimal(double value, int decimals) { return RoundToDecimals(decimals, value, 1e-8); }
 
 std::string PlainNumber(std::string_view typed) {
-  constexpr std::string_view kWide = "０１２３４５６７８９．，＋－ー＊／　"_sj;
-  constexpr std::string_view kPlain = "0123456789.,+--*/ ";
+  constexpr std::string_view kWide = "０１２３４５６７８９．，＋－ー＊／　。、・"_sj;  // the last are Japanese keys
+  constexpr std::string_view kPlain = "0123456789.,+--*/ .,/";
   std::string text;
   for (; !typed.empty(); typed.remove_prefix(CharacterLength(typed))) {
     const std::string_view character = typed.substr(0, CharacterLength(typed));

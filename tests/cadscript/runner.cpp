@@ -106,6 +106,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
     {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},
+    {"written", &Runner::Written, 1},
 };
 // clang-format on
 
@@ -414,6 +415,12 @@ void Runner::Logged(const Step& step) {
     return whole.match(QString::fromStdString(have)).hasMatch();
   };
   if (!std::ranges::equal(expected, found, isAlike)) Fail("the last log is\n" + lastLog_);
+}
+
+void Runner::Written(const Step& step) {
+  std::string text = platform::ToUtf8(platform::ReadFile(GetUserDataFolder() / step.rest).value_or(""));
+  std::erase(text, '\r');
+  if (Lines(text) != Unindented(step.block)) Fail("the file holds\n" + text);
 }
 
 void Runner::Dump(const Step& step) {

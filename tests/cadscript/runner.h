@@ -56,6 +56,7 @@ class Runner {
   void Expect(const Step& step);
   void Shown(const Step& step);
   void Logged(const Step& step);
+  void Written(const Step& step);
   void Dump(const Step& step);
   void Picture(const Step& step);
   void Print(const Step& step);

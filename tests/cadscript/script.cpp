@@ -53,7 +53,8 @@ std::vector<Step> ReadScript(const std::filesystem::path& path, double moved) {
   bool inBlock = false;
   for (int number = 1; std::getline(file, line); ++number) {
     const std::size_t begin = line.find_first_not_of(" \t");
-    if (begin == std::string::npos || line[begin] == '#') continue;
+    const bool isOfFile = inBlock && steps.back().name == "file";  // whose lines may begin with anything
+    if (begin == std::string::npos || (line[begin] == '#' && !isOfFile)) continue;
     if (inBlock) {
       if (line.substr(begin) == "end") {
         inBlock = false;
@@ -68,7 +69,8 @@ std::vector<Step> ReadScript(const std::filesystem::path& path, double moved) {
     std::getline(words >> std::ws, step.rest);
     std::istringstream rest(step.rest);
     for (std::string word; rest >> word;) step.words.push_back(word);
-    inBlock = step.name == "expect" || step.name == "given" || step.name == "file" || step.name == "logged";
+    constexpr std::string_view kWithBlock[] = {"expect", "given", "file", "logged", "written"};
+    inBlock = std::ranges::find(kWithBlock, step.name) != std::end(kWithBlock);
     steps.push_back(std::move(step));
   }
   if (moved != 0) {

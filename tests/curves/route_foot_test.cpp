@@ -34,24 +34,27 @@ TEST(RouteFoot, TellsWhereARouteRunsWhicheverWayItsPiecesDo) {
       DPOINT point, foot;
       double way;
       std::size_t piece;
+      double along;
     };
     const double diagonal = 200 * std::sqrt(0.5);
     const Case cases[] = {
-        {at(300, 50), at(300, 0), 0, 0},
-        {at(-50, 10), at(0, 0), 0, 0},
-        {at(1100, 100), at(800 + diagonal, -200 + diagonal), 1.75 * kHalf, 1},
-        {at(1010, -700), at(1000, -700), 1.5 * kHalf, 2},
+        {at(300, 50), at(300, 0), 0, 0, 300},
+        {at(-50, 10), at(0, 0), 0, 0, 0},
+        {at(1100, 100), at(800 + diagonal, -200 + diagonal), 1.75 * kHalf, 1, 800 + 50 * kHalf},
+        {at(1010, -700), at(1000, -700), 1.5 * kHalf, 2, 1300 + 100 * kHalf},
     };
     for (const Case& one : cases) {
       const Foot foot = NearestOn(route, one.point);
       EXPECT_LT(Distance(foot.at, one.foot), 1e-6);
       EXPECT_NEAR(foot.way, one.way, 1e-9);
       EXPECT_EQ(foot.piece, one.piece);
+      EXPECT_NEAR(foot.along, one.along, 1e-6);
     }
     const auto [start, end] = EndsOf(route);
     EXPECT_LT(Distance(start.at, at(0, 0)), 1e-6);
     EXPECT_LT(Distance(end.at, at(1000, -1000)), 1e-6);
     EXPECT_NEAR(end.way, 1.5 * kHalf, 1e-9);
+    EXPECT_NEAR(end.along, LengthOf(route), 1e-6);
   }
 }
 

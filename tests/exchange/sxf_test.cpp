@@ -132,7 +132,33 @@ TEST(SxfFile, ComesBackWithAllItsValues) {
   EXPECT_THAT(Describe(*written), UnorderedElementsAreArray(Describe(again)));
 }
 
+// P21 files tell the name of their sheet nowhere, and tiles go only into the others.
+TEST(SxfFile, SaysTheSameInBothForms) {
+  Report report;
+  std::optional<Model> sfc = ReadSfc(ReadTyped("every_feature.sfc"), report);
+  std::optional<Model> p21 = ReadP21(ReadTyped("every_feature.p21"), report);
+  ASSERT_TRUE(sfc && p21);
+  EXPECT_THAT(report.lines, IsEmpty());
+  EXPECT_EQ(p21->sheet.name, "一階平面図"_sj);
+  p21->sheet.name = sfc->sheet.name;
+  EXPECT_THAT(Describe(*p21), UnorderedElementsAreArray(Describe(*sfc)));
+
+  std::optional<Model> written = ReadP21(P21Of(*sfc, "DATA;", report), report);
+  EXPECT_THAT(report.lines, SizeIs(1));
+  ASSERT_TRUE(written);
+  std::erase_if(sfc->sheet.items,
+                [](const Item& item) { return std::holds_alternative<feature::Tiles>(item.feature); });
+  written->sheet.name = sfc->sheet.name;
+  EXPECT_THAT(Describe(*written), UnorderedElementsAreArray(Describe(*sfc)));
+}
+
 TEST(SxfFile, CutAnywhereItStillAnswers) {
+  const std::string p21 = ReadTyped("every_feature.p21");
+  for (std::size_t size = 0; size < p21.find("END-ISO"); size += 97) {
+    Report report;
+    const bool isRead = ReadP21(std::string_view(p21).substr(0, size), report).has_value();
+    EXPECT_EQ(isRead, !report.lines.empty()) << size;
+  }
   const std::string whole = ReadTyped("every_feature.sfc");
   for (std::size_t size = 0; size < whole.find("END-ISO"); size += 7) {
     Report report;

@@ -39,6 +39,8 @@ TEST(NumberTexts, AreReadHoweverTheyWereTyped) {
   };
   for (const auto& [typed, value] : cases) EXPECT_EQ(ReadNumber(typed), value) << ToUtf8(typed);
   EXPECT_EQ(PlainNumber("１／５０ ＊ 1,000"_sj), "1/50 * 1000");
+  EXPECT_EQ(PlainNumber("1・50"_sj), "1/50");
+  EXPECT_EQ(PlainNumber("3、640。5"_sj), "3640.5");
 }
 
 TEST(NumberTexts, GiveScalesAsFractions) {

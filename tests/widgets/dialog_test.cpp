@@ -63,6 +63,22 @@ TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {
   }
 }
 
+TEST_F(DialogTest, LetsNoInputMethodChangeTheKeysOfANumber) {
+  double number = 1, scale = 1;
+  std::string text;
+  Dialog window("", {Number(10, "a", number), Combo(11, "b", scale, {"1/50"}), Text(12, "c", text, 9), OkCancel()});
+  Run(window, [&] {
+    std::vector<bool> takes;
+    for (const char* field : {"10", "11", "12"}) {
+      QInputMethodQueryEvent query(Qt::ImEnabled);
+      QApplication::sendEvent(window.window()->findChild<QWidget*>(QLatin1String(field)), &query);
+      takes.push_back(query.value(Qt::ImEnabled).toBool());
+    }
+    EXPECT_THAT(takes, ElementsAre(false, false, true));
+    window.Work(1, "");
+  });
+}
+
 TEST_F(DialogTest, GoesThroughTheEntriesOfAFieldFromItsValue) {
   double scale = 0.02;
   Dialog window("", {Combo(10, "縮尺"_sj, scale, std::vector<std::string>{"1", "1/20", "1/50", "1/100"}), OkCancel()});

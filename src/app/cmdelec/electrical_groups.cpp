@@ -45,6 +45,3 @@ electrical::Class ClassOf(PX_NODE* element) {
 KO_WANTED IsElectrical(std::uint32_t classes) {
   return [classes](PX_NODE* element) { return (ClassOf(element) & classes) != 0; };
 }
-
-void CutRunsAt(PX_NODE* /*symbol*/) {}
-void RenewRun(PX_NODE* /*run*/) {}

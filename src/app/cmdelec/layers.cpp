@@ -2,11 +2,11 @@
 
 #include "app/cmdelec/masters.h"
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/layer_name.h"
 
 namespace {
 
 constexpr const char* kFile = "d_layer.ini";
-constexpr const char* kUnregistered = "未登録"_sj;
 
 struct ListedLayer {
   int layer;  // from 0
@@ -27,22 +27,6 @@ std::vector<ListedLayer> ReadLayers() {
 }
 
 }  // namespace
-
-void NameLayer(int layer, const char* name, const char* group) {
-  char nameNow[257] = "";
-  char groupNow[257] = "";
-  if (layer < 0 || layer >= kLayers || KoGetLayName(layer, nameNow, groupNow) == 0) return;
-  const bool isUnnamed = *nameNow == '\0' || nameNow == platform::Format("ﾚｲﾔ %d"_sj, layer + 1);
-  const bool isGroupless = *groupNow == '\0' || std::string_view(groupNow) == kUnregistered;
-  if (!isUnnamed || !isGroupless) return;
-  KoSetLayName(layer, name, group);
-  PX_LAYERINFO layers;
-  KoGET_DB_LAY(&layers);
-  layers.display.Set(layer);
-  layers.detect.Set(layer);
-  layers.lock.Set(layer, false);
-  KoSET_DB_LAY(&layers);
-}
 
 void NameElectricalLayers() {
   for (const auto& [layer, name, group] : ReadLayers()) NameLayer(layer, name.c_str(), group.c_str());

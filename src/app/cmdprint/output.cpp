@@ -69,7 +69,7 @@ Result WritePdf(PrintRun& run, const std::filesystem::path& file) {
   Result result = Result::Stopped;
   QTimer::singleShot(0, window.window(), [&] {
     result = work.Run(run, "出力中   %d%%"_sj, [&](const PX_DRAWPARAM& look) {
-      return plot::WritePdf(run.drawing, look, PaperOf(run), run.Placement(), file);
+      return plot::WritePdf(run.drawing, look, run.Paper(), run.Placement(), file);
     });
     window.End(1);
   });
@@ -82,8 +82,7 @@ std::string AskForFile(const PrintRun& run) {
   const std::filesystem::path drawing = platform::PathOf(platform::FieldText(run.drawing.info->fileName));
   std::string suggested = platform::NameOf(drawing.stem());
   if (suggested.empty()) suggested = platform::FieldText(run.drawing.info->texts[kTextDrawingName]);  // not saved yet
-  std::ranges::replace(suggested, '/', '-');
-  if (!suggested.empty()) suggested += ".pdf";
+  if (!suggested.empty()) suggested = platform::AsFileName(suggested) + ".pdf";
   const auto files = platform::AskForFiles("PDFファイルの保存"_sj, "PDFファイル (*.pdf)"_sj, platform::FileWish::Save,
                                            suggested, platform::NameOf(drawing.parent_path()));
   if (files.empty()) return {};
@@ -105,11 +104,8 @@ bool Succeeds(PrintRun& run, Result result, const std::string& file) {
 }
 
 bool SendToPrinter(PrintRun& run, const std::string& file) {
-  platform::JobOptions options = run.options;
-  options.erase("orientation");
-  options.emplace("media", run.printer->paper);
   const std::string title(platform::FieldText(run.drawing.info->texts[kTextDrawingName]));
-  const platform::PrintResult sent = platform::PrintPdf(run.PrinterName(), platform::PathOf(file), title, options);
+  const platform::PrintResult sent = run.Print(run.PrinterName(), platform::PathOf(file), title);
   if (sent.job != 0) return true;
   run.Log().Error(sent.reason);
   plot::ShowMessage(80, sent.reason);
@@ -145,7 +141,7 @@ bool Print(PrintRun& run) {
   }
   const plot::Log log = run.Log();
   log.Line("接続先   : "_sj + run.PrinterName());
-  log.Begin(PaperName(run));
+  log.Begin(run.PaperName());
   const bool printed =
       Succeeds(run, WritePdf(run, platform::PathOf(file)), file) && (toFile || SendToPrinter(run, file));
   log.End();
@@ -156,7 +152,7 @@ void ShowPreview(PrintRun& run) {
   QLabel box;
   box.setFixedSize(kPreviewSize, kPreviewSize);
   box.setAlignment(Qt::AlignCenter);
-  const QSize size = plot::PreviewSize(PaperOf(run), kPreviewSize);
+  const QSize size = plot::PreviewSize(run.Paper(), kPreviewSize);
   bool isDone = false;
   Work work{"出力開始"_sj};
   Dialog window(run.Caption(),
@@ -167,7 +163,7 @@ void ShowPreview(PrintRun& run) {
   QTimer::singleShot(0, window.window(), [&] {
     QImage picture;
     const Result result = work.Run(run, "%d%%", [&](const PX_DRAWPARAM& look) {
-      return plot::DrawPreview(run.drawing, look, PaperOf(run), run.Placement(), kPreviewSize, picture);
+      return plot::DrawPreview(run.drawing, look, run.Paper(), run.Placement(), kPreviewSize, picture);
     });
     if (result == Result::Stopped) return;
     if (!Succeeds(run, result, {})) return window.End(kCancel);

@@ -200,7 +200,7 @@ bool CPrintOut::PickOrigin() {
 
 // What of the drawing the paper holds at the given scale.
 DRECT CPrintOut::SheetAround(DPOINT centre) const {
-  const plot::Paper paper = PaperOf(*run_);
+  const plot::Paper paper = run_->Paper();
   const double scale = run_->ratio * run_->drawing.info->scale;
   const double width = paper.width / scale;
   const double height = paper.height / scale;

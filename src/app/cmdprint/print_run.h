@@ -5,19 +5,16 @@
 #include <optional>
 #include <string>
 
+#include "lib/plot/chosen_printer.h"
 #include "lib/plot/environment.h"
 #include "lib/plot/log.h"
-#include "lib/plot/sheet.h"
-#include "platform/ui/printing.h"
-
-inline constexpr const char* kNoPrinter = "選択されていません"_sj;
 
 struct SetUp {
   std::string name;
   std::string printer;  // as the list of set-ups shows it
 };
 
-struct PrintRun {
+struct PrintRun : plot::ChosenPrinter {
   explicit PrintRun(PX_DB& db) : drawing(db), environment(plot::Environment::kPrinter, *db.info) {}
 
   PX_DB& drawing;
@@ -25,8 +22,6 @@ struct PrintRun {
   std::array<SetUp, 5> setUps;
   int number = 1;  // of the one in use, from 1 on
   plot::Environment environment;
-  std::optional<platform::Printer> printer;  // null: none is chosen
-  platform::JobOptions options;              // what is asked of it: "media", "orientation", "copies" and its own
 
   int fits = 1;      // the paper; otherwise the scale is given
   double ratio = 1;  // of the output to the drawing's scale
@@ -37,6 +32,7 @@ struct PrintRun {
   int isCentred = 0;
 
   std::string& PrinterName() { return environment.Text("PLOTTER", 2); }
+  plot::Paper Paper() const { return PaperFor(drawing.info->paperWidth, drawing.info->paperHeight); }
   plot::Log Log() { return plot::Log(environment); }
   std::string Caption() const { return platform::Format("ﾌﾟﾛｯﾀ出力%d"_sj, number); }
   plot::Placement Placement();
@@ -48,13 +44,6 @@ void ReadSetUps(PrintRun& run);  // names, and which is in use; the number may b
 bool WriteSetUps(PrintRun& run);
 void ReadSetUp(PrintRun& run);  // the one in use, with its printer
 bool WriteSetUp(PrintRun& run);
-
-// ---- the printer ----
-
-void FindPrinter(PrintRun& run);  // of the set-up's name
-std::string PaperName(const PrintRun& run);
-plot::Paper PaperOf(const PrintRun& run);  // as it lies before the reader
-void ChangePrinterOptions(PrintRun& run);  // asks the user
 
 // ---- windows ----
 

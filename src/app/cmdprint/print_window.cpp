@@ -43,15 +43,15 @@ Wish AskWhatToPrint(PrintRun& run) {
   Dialog window(
       "プロッタ出力（設定して [出力] をｸﾘｯｸしてください。）"_sj,
       {Box("[ ﾌﾟﾘﾝﾀ設定 ]"_sj,
-           {Note(setUpName), Note([&] { return run.printer ? run.PrinterName() : kNoPrinter; }),
+           {Note(setUpName), Note([&] { return run.printer ? run.PrinterName() : plot::kNoPrinter; }),
             Visible([&] { return run.printer && !run.printer->port.empty(); },
                     Note([&] { return run.printer ? run.printer->port : ""; })),
             Beside({Button(301, "環境設定"_sj, [&] { ChangeSettings(run); }), Button(kSetUps, "設定切替"_sj)})}),
        Beside({Box("[ 図面用紙サイズ ]"_sj,
                    {Note(PaperText(plot::PaperName(info.paperCode), info.paperWidth, info.paperHeight))}),
                Box("[ 出力用紙サイズ ]"_sj, {Note([&] {
-                     const plot::Paper paper = PaperOf(run);
-                     return PaperText(PaperName(run), paper.width, paper.height);
+                     const plot::Paper paper = run.Paper();
+                     return PaperText(run.PaperName(), paper.width, paper.height);
                    })})}),
        Box("[ 縮尺 ]"_sj,
            {Beside({Radio(kFits, "自動縮尺"_sj, run.fits, 1),

@@ -52,7 +52,7 @@ bool WriteSetUps(PrintRun& run) {
   std::string text = platform::Format("PLOTTER NUMBER=%d\n", run.number);
   for (std::size_t i = 0; i < run.setUps.size(); ++i) {
     SetUp& setUp = run.setUps[i];
-    if (setUp.printer.empty()) setUp.printer = kNoPrinter;
+    if (setUp.printer.empty()) setUp.printer = plot::kNoPrinter;
     text += platform::Format("PLOTTER%zu=%s,%s\n", i + 1, setUp.name.c_str(), setUp.printer.c_str());
   }
   return Write(ListFile(), text);
@@ -64,7 +64,7 @@ void ReadSetUp(PrintRun& run) {
   ForEachValue(FileOf(run, "dev"), [&](const std::string& name, const std::string& value) {
     if (!name.empty()) run.options[name] = value;
   });
-  FindPrinter(run);
+  run.Find(run.PrinterName());
 }
 
 bool WriteSetUp(PrintRun& run) {

@@ -45,13 +45,13 @@ void ChangeSettings(PrintRun& run) {
   plot::Environment& environment = run.environment;
   const PX_STYLES& drawing = run.drawing.info->styles;
   if (environment.Whole("漢字"_sj) == 3) environment.Whole("漢字"_sj) = 1;
-  FindPrinter(run);  // it may have gone away meanwhile
+  run.Find(run.PrinterName());  // it may have gone away meanwhile
   std::vector<std::string> printers = platform::PrinterNames();
-  printers.insert(printers.begin(), kNoPrinter);
-  std::string chosen = run.printer ? run.PrinterName() : kNoPrinter;
+  printers.insert(printers.begin(), plot::kNoPrinter);
+  std::string chosen = run.printer ? run.PrinterName() : plot::kNoPrinter;
 
   const auto changeOptions = [&] {
-    if (run.printer) return ChangePrinterOptions(run);
+    if (run.printer) return run.ChangeOptions(run.PrinterName());
     platform::Ask(0, "ドライバが選択されていません\nドライバの選択をして下さい"_sj, "PLOTOUT", platform::Icon::Warning);
   };
   // Whoever changes these wants them followed.
@@ -79,9 +79,9 @@ void ChangeSettings(PrintRun& run) {
                                        Button(8001, "設定"_sj, [&] { ChangeRasters(environment, drawing); })})}),
        OkCancel("保存"_sj)});
   window.On(402, [&] {
-    run.PrinterName() = chosen == kNoPrinter ? "" : chosen;
+    run.PrinterName() = chosen == plot::kNoPrinter ? "" : chosen;
     run.options.clear();
-    FindPrinter(run);
+    run.Find(run.PrinterName());
   });
   if (window.Run() != 1) return ReadSetUp(run);
   if (!WriteSetUp(run) || !WriteSetUps(run)) plot::ShowMessage(370);

@@ -74,7 +74,7 @@ bool Begins(std::string_view text, std::initializer_list<std::string_view> names
 PlotterOutput OpenPrinter(Plot& plot, bool toFile, const plot::Paper& paper) {
   if (toFile || plot.printer == platform::kPdfFile) {
     const auto files = platform::AskForFiles("PDFファイルの保存"_sj, "PDFファイル (*.pdf)"_sj, platform::FileWish::Save,
-                                             plot.document + ".pdf");
+                                             platform::AsFileName(plot.document) + ".pdf");
     if (files.empty()) return PLOTTER_NONE;
     plot.pdf = files.front();
   } else if (!platform::FindPrinter(plot.printer)) {

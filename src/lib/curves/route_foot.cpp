@@ -22,11 +22,19 @@ bool IsTurned(std::span<const PX_ELEMENT> route, std::size_t piece) {
   return isLast && Distance(figure.At(0), neighbour.At(IsTurned(route, piece - 1) ? 0 : 1)) > tolerances.length;
 }
 
+double LengthOf(const ElementFigure& figure) {
+  if (figure.IsLine()) return figure.AsLine().length;
+  return figure.SpeedAt(0);  // of an arc it is the same everywhere
+}
+
 Foot FootAt(std::span<const PX_ELEMENT> route, std::size_t piece, DPOINT at) {
   const ElementFigure figure(route[piece]);
-  const Vector tangent = figure.TangentAt(figure.PlaceOf(at));
+  const double place = LengthOf(figure) > 0 ? figure.PlaceOf(at) : 0;
+  const Vector tangent = figure.TangentAt(place);
   const double way = std::atan2(tangent.y, tangent.x);
-  return {at, NormalizeAngle(IsTurned(route, piece) ? way + std::numbers::pi : way), piece};
+  const bool isTurned = IsTurned(route, piece);
+  return {at, NormalizeAngle(isTurned ? way + std::numbers::pi : way), piece,
+          geometry::LengthOf(route.first(piece)) + LengthOf(figure) * (isTurned ? 1 - place : place)};
 }
 
 }  // namespace
@@ -44,6 +52,12 @@ Foot NearestOn(std::span<const PX_ELEMENT> route, DPOINT point) {
     nearest = i;
   }
   return FootAt(route, nearest, at);
+}
+
+double LengthOf(std::span<const PX_ELEMENT> route) {
+  double length = 0;
+  for (const PX_ELEMENT& piece : route) length += LengthOf(ElementFigure(piece));
+  return length;
 }
 
 std::pair<Foot, Foot> EndsOf(std::span<const PX_ELEMENT> route) {

@@ -8,6 +8,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -201,6 +202,8 @@ EXPORTED int PXioIsUndo(const PX_DB* db);
 EXPORTED int PXioIsRedo(const PX_DB* db);
 EXPORTED int PXioUndoStep(PX_DB* db);  // takes the last step back
 EXPORTED int PXioRedoStep(PX_DB* db);
+EXPORTED int PXioGetStepId(const PX_DB* db, int redo);  // the number of the next step back; of none in two drawings
+EXPORTED int PXioIsStepDone(const PX_DB* db, int id);   // it could be taken back in its turn
 // What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
 EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
 // Likewise what has changed since this was last asked, in the step that is not yet closed; and where a mark's elements
@@ -424,6 +427,9 @@ enum PX_FILE_STATUS : std::int32_t {
 EXPORTED int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
 EXPORTED int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status);  // all but the elements
 EXPORTED int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status);
+
+EXPORTED int PXioLoadFileAt(const std::filesystem::path& path, PX_DB* db, std::int32_t* status);  // of any letters
+EXPORTED int PXioSaveFileAt(const std::filesystem::path& path, PX_DB* db, std::int32_t* status);
 
 // Symbols and parts (.okcf).
 EXPORTED int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status);

@@ -46,10 +46,14 @@ void FindPictures(Model& model, const std::filesystem::path& drawing) {
   }
 }
 
-bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report) {
+bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report,
+                   const std::function<bool(const std::string& name)>& mayReplace) {
   bool areWritten = true;
   for (const auto& [name, bytes] : model.pictures) {
-    platform::FileWriter file(platform::PathBelow(drawing.parent_path(), PlainName(name)));
+    const std::filesystem::path path = platform::PathBelow(drawing.parent_path(), PlainName(name));
+    const std::optional<std::string> old = platform::ReadFile(path);
+    if (old && (*old == bytes || (mayReplace && !mayReplace(name)))) continue;
+    platform::FileWriter file(path);
     if (file.Write(bytes.data(), bytes.size()) && file.Commit()) continue;
     report.lines.push_back(platform::Format("%s ファイルに書き込めません。"_sj, name.c_str()));
     areWritten = false;

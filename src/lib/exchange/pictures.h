@@ -8,4 +8,6 @@
 
 // Loads what figures name, from where they say or from beside the drawing: nobody here has a "C:\".
 void FindPictures(Model& model, const std::filesystem::path& drawing);
-bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report);
+// Asks before another file of such a name goes; without a question it goes.
+bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report,
+                   const std::function<bool(const std::string& name)>& mayReplace = {});

@@ -48,7 +48,8 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   QListWidget list;
   list.setMinimumSize(560, 240);
   for (const std::string& line : lines) list.addItem(platform::ToQt(line));
-  Dialog(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")}).Run();
+  Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
+  window.Run();
 }
 
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings) {
@@ -117,20 +118,21 @@ void WriteSaveSettings(const char* file, const SxfSaveSettings& settings) {
 
 bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSettings& settings) {
   constexpr const char* kRefusal = "入力値が異常です"_sj;
+  const std::vector<int> all{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13};
+  const std::vector<int> known{1, 2, 3, 4, 5, 6, 7, 8, 11, 12, 13};  // to other programs
   int mark = 1;
   double length = 0, other = 0;  // of the mark that is shown; an angle in degrees
   const auto size = [&]() -> Profile::MarkSize& { return settings.marks[static_cast<std::size_t>(mark)]; };
-  const auto isShown = [&] { return mark >= 1 && mark <= 13; };
   const auto hasOther = [&] { return HasAngle(mark) || mark == 10; };
   const auto show = [&] {
-    length = size().length;
-    other = HasAngle(mark) ? size().angle / kDegree : size().second;
+    length = mark == 10 ? size().second : size().length;
+    constexpr double kStored = 1e4;  // parts of a degree: what a file keeps of radians
+    other = mark == 10 ? size().length : std::round(size().angle / kDegree * kStored) / kStored;
   };
   const auto keep = [&] {
-    if (!isShown()) return;
-    size().length = length;
+    (mark == 10 ? size().second : size().length) = length;
     if (HasAngle(mark)) size().angle = std::fmod(other, 360) * kDegree;
-    if (mark == 10) size().second = other;
+    if (mark == 10) size().length = other;
   };
   const auto lengthName = [&]() -> std::string {
     switch (mark) {
@@ -147,7 +149,7 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
   };
   const auto otherName = [&]() -> std::string { return mark == 10 ? "距離"_sj : "矢印角度"_sj; };
   const auto instead = [&](int i) {
-    return Beside({Sample(Pick::EndMark, 9 + i), Picker(1014 + i, "→"_sj, Pick::EndMark, settings.instead[i])});
+    return Beside({Sample(Pick::EndMark, 9 + i), Picker(1014 + i, "→"_sj, Pick::EndMark, settings.instead[i], known)});
   };
   const SxfSaveSettings before = settings;
   show();
@@ -155,11 +157,10 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
   KoGetCadTitle(1, title);
   Dialog window(
       caption,
-      {Box(kSizes,
-           {Picker(1011, "線端種"_sj, Pick::EndMark, mark),
-            Visible(isShown, Number(1009, lengthName, length, {.least = 0, .refusal = kRefusal, .title = "ERROR"})),
-            Visible(hasOther, Number(1010, otherName, other, {.refusal = kRefusal, .title = "ERROR"})),
-            Button(1006, "初期化"_sj)}),
+      {Box(kSizes, {Picker(1011, "線端種"_sj, Pick::EndMark, mark, all),
+                    Number(1009, lengthName, length, {.least = 0, .refusal = kRefusal, .title = "ERROR"}),
+                    Visible(hasOther, Number(1010, otherName, other, {.refusal = kRefusal, .title = "ERROR"})),
+                    Button(1006, "初期化"_sj)}),
        Box("寸法線端の変換"_sj, {Note(std::string(title) + "  →  "_sj + format), instead(0), instead(1)}), OkCancel()});
   window.On(1011, [&] {
     show();
@@ -173,8 +174,7 @@ bool EditSaveSettings(std::string_view caption, const char* format, SxfSaveSetti
     window.Refresh();
   });
   window.Accepts([&] {
-    const auto isUsable = [](int own) { return own >= 1 && own <= 13 && own != 9 && own != 10; };
-    const bool isSound = isUsable(settings.instead[0]) && isUsable(settings.instead[1]) && (mark != 10 || other > 0);
+    const bool isSound = mark != 10 || other > 0;
     if (!isSound) platform::Ask(0, kRefusal, "ERROR", platform::Icon::Error);
     return isSound;
   });

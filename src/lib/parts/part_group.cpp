@@ -1,6 +1,6 @@
 #include "lib/parts/part_group.h"
 
-#include <set>
+#include <unordered_set>
 
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
@@ -108,19 +108,16 @@ void PartGroup::Load() {
   const fs::path installed = folder_.Installed(master_);
   const fs::path own = folder_.Find(master_);
   const std::optional<std::vector<MasterPart>> programs = ReadMaster(installed);
-  std::optional<std::vector<MasterPart>> users = own != installed ? ReadMaster(own) : std::nullopt;
+  const std::optional<std::vector<MasterPart>> users = own != installed ? ReadMaster(own) : std::nullopt;
   hasMaster_ = programs || users;
-  std::set<std::string_view> programCodes;
-  for (const MasterPart& part : programs.value_or(std::vector<MasterPart>())) programCodes.insert(part.code);
-  parts_ = std::move(users).value_or(std::vector<MasterPart>());
-  std::set<std::string> listed;
-  for (MasterPart& part : parts_) {
-    part.isOwn = !programCodes.contains(part.code);
-    listed.insert(part.code);
-  }
+  parts_ = users ? *users : programs.value_or(std::vector<MasterPart>());
+  if (!users) return;
+  std::unordered_set<std::string_view> missing;  // of the program's, in the user's list
+  if (programs) std::ranges::transform(*programs, std::inserter(missing, missing.end()), &MasterPart::code);
+  for (MasterPart& part : parts_) part.isOwn = missing.erase(part.code) == 0;
   if (!programs) return;
   std::ranges::copy_if(*programs, std::back_inserter(parts_),
-                       [&](const MasterPart& part) { return !listed.contains(part.code); });
+                       [&](const MasterPart& part) { return missing.contains(part.code); });
 }
 
 const MasterPart* PartGroup::Find(std::string_view code) const {

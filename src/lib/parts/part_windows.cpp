@@ -1,5 +1,7 @@
 #include "lib/parts/part_windows.h"
 
+#include <QListWidget>
+
 #include <numeric>
 
 #include "lib/shared/plugin_frame.h"
@@ -63,6 +65,17 @@ std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::strin
   Dialog window("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
                 {rows::List(1000, "", place, listed, 20),
                  rows::UpDown(1002, place, static_cast<int>(names.size()), swap), rows::OkCancel()});
+  auto* const list = window.window()->findChild<QListWidget*>();  // entries can be dragged, too
+  list->setDragDropMode(QAbstractItemView::InternalMove);
+  QObject::connect(list->model(), &QAbstractItemModel::rowsMoved, list,
+                   [&](const QModelIndex&, int from, int, const QModelIndex&, int before) {
+                     const auto first = order.begin();
+                     place = before > from ? before - 1 : before;
+                     before > from ? std::rotate(first + from, first + from + 1, first + before)
+                                   : std::rotate(first + before, first + from, first + from + 1);
+                     QMetaObject::invokeMethod(
+                         list, [&] { window.Refresh(); }, Qt::QueuedConnection);
+                   });
   if (window.Run() != 1) return std::nullopt;
   chosen = place;
   return order;

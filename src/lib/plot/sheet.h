@@ -46,13 +46,14 @@ PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Dev
 bool ShowsNothing(const PX_DRAWPARAM& param);  // the range lies beside the paper
 int DrawPlaced(PX_DB& drawing, const PX_DRAWPARAM& param, platform::Canvas& canvas);
 
-// A sheet that becomes a PDF.
+// Sheets that become a PDF; one, until another is begun.
 class PdfSheet {
  public:
   PdfSheet(const Paper& paper, std::string_view title);
 
   platform::Canvas& Canvas() { return *canvas_; }
   const Device& Where() const { return device_; }
+  void NextPage() { writer_.newPage(); }
   void End();                                     // packs what was drawn, which may take a while
   bool Write(const std::filesystem::path& file);  // the file appears, or is replaced, only when it is whole
 

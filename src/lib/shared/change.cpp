@@ -70,7 +70,7 @@ PX_NODE* Change::Add(const ElementTree& tree, PX_NODE* behind) {
   if (refused_) return nullptr;
   const InSpace levels;
   if (behind != nullptr) return Insert({KoGET_OWNER(behind), behind, Read(behind)}, tree);
-  const PX_ELEMENT record = RecordAt({}, tree);
+  const PX_ELEMENT record = RecordAt(tree.element, tree);
   PX_NODE* const made =
       record.type == PX_TYPE_SYMBOL ? KoAPD_SYMBOL(KoGET_FGRPHEADER(record.node), &record) : KoAPD_ELEMENT(&record);
   if (!Check(made != nullptr) || !Fill(made, tree)) return nullptr;

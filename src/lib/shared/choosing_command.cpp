@@ -4,6 +4,7 @@
 
 std::vector<Parameter> ChoosingCommand::Parameters() {
   std::vector<Parameter> all = OtherParameters();
+  if (isOneByOne_) return all;
   all.insert(all.end(), {{"", removes_, ids_.removes},
                          {"枠内"_sj, inside_, ids_.inside},
                          {"枠上"_sj, crossing_, ids_.crossing},
@@ -16,6 +17,12 @@ bool ChoosingCommand::Choose() {
   isChosen_ = false;
   if (inside_ + crossing_ + single_ == 0) inside_ = 1;
   return true;
+}
+
+void ChoosingCommand::TakeOneByOne() {
+  isOneByOne_ = true;
+  inside_ = crossing_ = 0;
+  single_ = 1;
 }
 
 const char* ChoosingCommand::Prompt() const { return ChoosingPrompt(!TakesFrames(), corner_.has_value()); }
@@ -44,6 +51,7 @@ void ChoosingCommand::Take(std::span<PX_NODE* const> elements) {
   if (!chosen_) chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const element : elements) TakeInto(chosen_.get(), element, Removes());
   if (chosen_.Count() == 0) chosen_.reset();
+  if (chosen_) OnChosen();
 }
 
 void ChoosingCommand::DropChosen() {

@@ -18,6 +18,7 @@ class ChoosingCommand : public DrawCommand {
 
   virtual Awaited Wants() const = 0;  // kinds, and what else they must be
   virtual void OnDone() = 0;          // with chosen_, which is not empty
+  virtual void OnChosen() {}          // after each choice
   virtual void OnOtherPart(int /*part*/, int /*before*/) {}
   virtual std::vector<Parameter> OtherParameters() { return {}; }
 
@@ -27,7 +28,8 @@ class ChoosingCommand : public DrawCommand {
   bool IsChoosing() const { return !isChosen_; }
   bool Removes() const { return removes_ != 0; }  // what is taken leaves the chosen ones
   bool TakesFrames() const { return single_ == 0; }
-  void DropChosen();  // what comes next is another choice
+  void DropChosen();    // what comes next is another choice
+  void TakeOneByOne();  // whatever the user chose the last time, which stays as it is. From Choose()
 
   bool Choose() override;
   void MakePanel() override { ChangePanel(parts_); }
@@ -53,4 +55,5 @@ class ChoosingCommand : public DrawCommand {
   int single_ = 0;
   std::optional<DPOINT> corner_;
   bool isChosen_ = false;
+  bool isOneByOne_ = false;
 };

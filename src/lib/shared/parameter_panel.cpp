@@ -84,9 +84,9 @@ void ParameterPanel::SaveParameters() {
 // ---- showing ----
 
 void ParameterPanel::ShowPanel(const char* title) {
-  title_ = title;
+  if (title != nullptr) title_ = title;
   if (parts_.empty()) return ShowMenu();
-  box_.CreatePBOX(title);
+  box_.CreatePBOX(title_);
   if (std::ranges::any_of(parts_, &PanelPart::floats)) floating_.CreatePBOX("TEST PBOX2");
   const bool isWide = NxApi_AppPanel::GetAppPanelType() != 1;
   for (const PanelPart& part : parts_) MakePart(part, isWide && !part.floats ? WidePlace(part, parts_) : part.place);
@@ -96,10 +96,10 @@ void ParameterPanel::ShowPanel(const char* title) {
   ShowMenu();
 }
 
-void ParameterPanel::ChangePanel(std::span<const PanelPart> parts) {
+void ParameterPanel::ChangePanel(std::span<const PanelPart> parts, const char* title) {
   ClosePanel();
   parts_ = parts;
-  ShowPanel(title_);
+  ShowPanel(title);
 }
 
 void ParameterPanel::ClosePanel() {
@@ -179,12 +179,17 @@ ParameterPanel::Worked ParameterPanel::TakeEvent(int id, int value) {
       worked.part == fixed.edit || value != 0 ? Fix(fixed) : Free(fixed);
       if (worked.part == fixed.check && value != 0 && fixed.typed == 0 && !fixed.angle) Focus(fixed.edit);
     } else if (parameter.part == worked.part && parameter.integer != nullptr) {
-      if (PartOf(worked.part).kind == PanelPart::EDIT) SetValue(worked.part, value = GetValue(worked.part));
+      if (PartOf(worked.part).kind == PanelPart::EDIT) {
+        value = GetValue(worked.part);
+        if (!Takes(worked.part, value)) value = *parameter.integer - parameter.first;
+        SetValue(worked.part, value);
+      }
       worked.before = std::exchange(*parameter.integer, value + parameter.first);
     } else if (parameter.part == worked.part && parameter.text != nullptr) {
       *parameter.text = Entries(worked.part)[static_cast<std::size_t>(value)];
     } else if (parameter.part == worked.part && parameter.real != nullptr) {
-      *parameter.real = ShowNumber(worked.part, platform::ReadNumber(GetText(worked.part)));
+      const double typed = platform::ReadNumber(GetText(worked.part));
+      *parameter.real = ShowNumber(worked.part, Takes(worked.part, typed) ? typed : *parameter.real);
     }
   }
   return worked;

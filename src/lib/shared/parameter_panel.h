@@ -107,13 +107,16 @@ class ParameterPanel {
 
   virtual std::vector<Parameter> Parameters() { return {}; }
   virtual std::vector<std::string> Entries(int /*part*/) { return {}; }  // known only when the panel is made
+  // Whether a number may stand that was typed into this part; otherwise it keeps what it had.
+  virtual bool Takes(int /*part*/, double /*typed*/) const { return true; }
 
   void LoadParameters();
   void SaveParameters();
   std::vector<RememberedValue> Remembered();
   // The title is never shown, but users' colour files name panels by it.
-  void ShowPanel(const char* title = "TEST PBOX");
-  void ChangePanel(std::span<const PanelPart> parts);  // in place of those that it has
+  void ShowPanel(const char* title = nullptr);  // null: the usual one, or that which it had
+  // Shows these parts, in place of others where it has any.
+  void ChangePanel(std::span<const PanelPart> parts, const char* title = nullptr);
   void ClosePanel();
 
   // What the user did, with the part or with the menu row that repeats it. The values that are bound to it have it
@@ -153,7 +156,7 @@ class ParameterPanel {
   std::span<const PanelPart> parts_;
   std::span<const MenuRow> menu_;
   SettingsFile file_;
-  const char* title_ = "";
+  const char* title_ = "TEST PBOX";
   mutable NxApi_AppPanel box_;
   mutable NxApi_AppPanel floating_;
   double tolerance_ = 1e-8;

@@ -73,22 +73,18 @@ int RubberBandCallback(DPOINT cursor, int /*flag*/) {
   return runningCommand == nullptr ? 0 : runningCommand->RubberBandProc(cursor);
 }
 
+// Only the first word that begins so names the command: a path may hold the same letters.
 CommandText ParseCommandText(std::string_view text) {
-  std::string name;
-  std::string arguments;
-  bool inName = false;
-  while (!text.empty()) {
-    const std::string_view character = text.substr(0, platform::CharacterLength(text));
-    if (character == " " || character == "\t") inName = false;
-    if (!inName && (text.starts_with("/C:") || text.starts_with("/c:"))) {
-      inName = true;
-      text.remove_prefix(3);
-      continue;
-    }
-    (inName ? name : arguments) += character;
-    text.remove_prefix(character.size());
+  const auto isBlank = [](char c) { return c == ' ' || c == '\t'; };
+  std::size_t begin = 0;
+  while (begin < text.size() &&
+         !((begin == 0 || isBlank(text[begin - 1])) && platform::EqualIgnoringCase(text.substr(begin, 3), "/C:"))) {
+    begin += platform::CharacterLength(text.substr(begin));
   }
-  return {std::string(platform::Trimmed(name)), std::string(platform::Trimmed(arguments))};
+  const std::string_view rest = text.substr(std::min(begin + 3, text.size()));
+  const std::size_t end = std::min(rest.find_first_of(" \t"), rest.size());  // no double-byte character holds one
+  const std::string arguments = std::string(text.substr(0, begin)).append(rest.substr(end));
+  return {std::string(rest.substr(0, end)), std::string(platform::Trimmed(arguments))};
 }
 
 extern "C" {

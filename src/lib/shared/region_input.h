@@ -63,6 +63,7 @@ class RegionInput : public DrawCommand {
   void DropOutline();         // that is begun
   std::size_t Given() const;  // points, choices or elements of the outline that is begun
   bool IsOutlineBegun() const { return Given() > 0; }
+  RegionWay Way() const { return Mode().way; }
   void ClosePolygon();             // with a line back to its first point
   void Show();                     // all that hovers, anew
   virtual void ShowAreas() const;  // adds their outlines, or what else they will be

@@ -1,10 +1,7 @@
-// What one click of an editing command changes in the drawing: all of it, or nothing when any of it is refused.
+// What one click of an editing command changes in the drawing, told beforehand: all of it, or nothing.
 #pragma once
 
-#include <span>
-#include <vector>
-
-#include "lib/cadapi/cadapi.h"
+#include "lib/shared/change.h"
 
 class Replacement {
  public:
@@ -19,33 +16,30 @@ class Replacement {
   void Put(PX_NODE* old, const PX_ELEMENT& piece) { Put(old, {&piece, 1}); }
   void Add(const PX_ELEMENT& figure) { figures_.push_back(figure); }  // on the current page
 
-  // False: refused, and the drawing is as it was. With a head, what was added becomes a group of its kind.
-  bool Commit(const PX_ELEMENT* head = nullptr);
+  // False: refused, and the drawing is as it was. With a group, what was added becomes one like this.
+  bool Commit(const ElementTree* group = nullptr);
   PX_NODE* Made() const { return made_; }                      // that group, or the last element added
   std::span<PX_NODE* const> New() const { return appended_; }  // all that was made, pieces too
 
  private:
-  struct Change {
-    PX_NODE* old;
+  struct Old {
+    PX_NODE* node;
     PX_ELEMENT before;
     bool keepsSpecialGroups;
     std::vector<PX_ELEMENT> pieces;
   };
 
-  bool Replace(const Change& change);
-  bool ChangeTo(PX_NODE* element, const PX_ELEMENT& record);
-  bool MakePlain(PX_NODE* member);
-  bool MakeFigures(const PX_ELEMENT* head);
-  void TakeBack();
+  void Replace(const Old& old, Change& change);
+  void MakePlain(PX_NODE* member, Change& change);
+  void MakeFigures(const ElementTree* group, Change& change);
 
   bool keepsSpecialGroups_;
-  std::vector<Change> changes_;
+  std::vector<Old> olds_;
   std::vector<PX_ELEMENT> figures_;
   PX_NODE* made_ = nullptr;
 
-  std::vector<PX_NODE*> appended_;                        // what is done so far
-  std::vector<std::pair<PX_NODE*, PX_ELEMENT>> changed_;  // as they were
-  std::vector<PX_NODE*> replaced_;                        // goes when all else stands
+  std::vector<PX_NODE*> appended_;
+  std::vector<PX_NODE*> replaced_;  // goes when all else stands
 };
 
 PX_ELEMENT WithCurrentAttributes(PX_ELEMENT figure);  // colour, line type, width, end marks and layer

@@ -1,10 +1,13 @@
 #include "lib/shared/settings_file.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "lib/cadapi/cadapi.h"
 
 namespace {
+
+constexpr std::string_view kUserFolder = "%USER_LOCAL_APPDATA%";
 
 std::string ConfiguredName(const char* what) {
   char name[257] = "";
@@ -14,7 +17,7 @@ std::string ConfiguredName(const char* what) {
 
 }  // namespace
 
-SettingsFile::SettingsFile(std::string_view name) : path_("%USER_LOCAL_APPDATA%") { path_ += name; }
+SettingsFile::SettingsFile(std::string_view name) : path_(kUserFolder) { path_ += name; }
 
 SettingsFile SettingsFile::Configured(const char* what) { return SettingsFile(ConfiguredName(what)); }
 
@@ -36,6 +39,11 @@ int SettingsFile::GetInt(const char* section, const char* key, int defaultValue)
 double SettingsFile::GetReal(const char* section, const char* key, double defaultValue) const {
   const std::string text = Get(section, key);
   return text.empty() ? defaultValue : std::atof(text.c_str());
+}
+
+std::vector<std::string> SettingsFile::Keys(const char* section) const {
+  return platform::DataFolder().Keys(std::string_view(path_).substr(std::min(kUserFolder.size(), path_.size())),
+                                     section);
 }
 
 bool SettingsFile::Set(const char* section, const char* key, const std::string& text) const {

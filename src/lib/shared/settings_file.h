@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/data_folder.h"
 
@@ -15,6 +16,7 @@ class SettingsFile {
   std::string Get(const char* section, const char* key, const std::string& defaultText = {}) const;
   int GetInt(const char* section, const char* key, int defaultValue) const;
   double GetReal(const char* section, const char* key, double defaultValue) const;
+  std::vector<std::string> Keys(const char* section) const;  // not of what all commands remember
   // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be.
   bool Set(const char* section, const char* key, const std::string& text) const;
 

@@ -44,7 +44,7 @@ class OwnRow final : public Control {
     if (show_) show_();
   }
 
-  // Chooses an entry of a tree and opens it, or a tab.
+  // Chooses an entry of a tree and opens it, or a tab. Others may have the property "worked", which takes the text.
   bool Work(std::string_view value) override {
     const QString text = platform::ToQt(value);
     if (auto* const tree = qobject_cast<QTreeWidget*>(widget)) {
@@ -52,6 +52,10 @@ class OwnRow final : public Control {
       if (found.empty()) return false;
       tree->setCurrentItem(found.front());
       found.front()->setExpanded(true);
+      return true;
+    }
+    if (widget->property("worked").isValid()) {
+      widget->setProperty("worked", text);
       return true;
     }
     auto* const tabs = qobject_cast<QTabWidget*>(widget);

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 
 #include "lib/widgets/control.h"
+#include "lib/widgets/latin_input.h"
 #include "platform/number_text.h"
 
 namespace rows {
@@ -52,6 +53,7 @@ class NumberRow : public Control {
     QObject::connect(edit, &QLineEdit::textEdited, [this] { Take(); });
     QObject::connect(edit, &QLineEdit::editingFinished, [this] { Tidy(); });
     new ByDoubleClick(edit);
+    TypePlainly(*edit);
   }
 
   void Show(bool anew) override {

@@ -84,7 +84,10 @@ class PickerRow final : public Control {
  public:
   PickerRow(int id, Caption caption, int& value, std::function<SampleBox::Entries()> entries, SampleBox* box)
       : Control(id, box, std::move(caption)), box_(box), value_(value), entries_(std::move(entries)) {
-    QObject::connect(box, &QComboBox::activated, [this](int place) { Take(box_->First() + place); });
+    QObject::connect(box, &QComboBox::activated, [this](int place) {
+      if (box_->Offers(box_->First() + place)) return Take(box_->First() + place);
+      Show(false);  // keys may come to others
+    });
   }
 
   void Show(bool) override {
@@ -96,8 +99,7 @@ class PickerRow final : public Control {
 
   bool Work(std::string_view text) override {
     const int number = std::atoi(std::string(text).c_str());
-    if (std::to_string(number) != text || number < box_->First() || number >= box_->First() + box_->Count())
-      return false;
+    if (std::to_string(number) != text || !box_->Offers(number)) return false;
     Take(number);
     return true;
   }
@@ -165,8 +167,12 @@ Row ColourSample(Live<int> number) {
   return std::make_shared<SampleRow>(entries, std::move(number), new SampleView);
 }
 
-Row Picker(int id, Caption caption, Pick kind, int& value) {
-  const auto entries = [kind] { return EntriesOf(kKinds[static_cast<std::size_t>(kind)]); };
+Row Picker(int id, Caption caption, Pick kind, int& value, std::vector<int> offered) {
+  const auto entries = [kind, offered = std::move(offered)] {
+    SampleBox::Entries all = EntriesOf(kKinds[static_cast<std::size_t>(kind)]);
+    all.offered = offered;
+    return all;
+  };
   return std::make_shared<PickerRow>(id, std::move(caption), value, entries, new SampleBox);
 }
 

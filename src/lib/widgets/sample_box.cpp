@@ -2,6 +2,7 @@
 
 #include <QAbstractItemView>
 #include <QApplication>
+#include <QListView>
 #include <QStringListModel>
 #include <QStylePainter>
 #include <QStyledItemDelegate>
@@ -66,7 +67,14 @@ void SampleBox::SetEntries(Entries entries) {
     view()->setMinimumWidth(roomy_);
     updateGeometry();
   }
+  auto* const list = static_cast<QListView*>(view());
+  for (int place = 0; place < entries_.count; ++place) list->setRowHidden(place, !Offers(entries_.first + place));
   update();
+}
+
+bool SampleBox::Offers(int number) const {
+  const bool isThere = number >= entries_.first && number < entries_.first + entries_.count;
+  return isThere && (entries_.offered.empty() || std::ranges::find(entries_.offered, number) != entries_.offered.end());
 }
 
 void SampleBox::PaintEntry(QPainter& painter, QRect area, const QString& text, int number, const QColor& ink) const {

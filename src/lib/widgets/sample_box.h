@@ -12,6 +12,7 @@ class SampleBox final : public QComboBox {
     const char* name = "";  // of each, in front of its number
     int first = 0;          // number
     int count = 0;
+    std::vector<int> offered = {};  // numbers of those that may be chosen; none: all
     std::function<void(QPainter& painter, const QRect& area, int number, const QColor& ink)> paint;
     std::function<std::string(int number)> note = [](int) { return std::string(); };  // at the right
   };
@@ -19,6 +20,7 @@ class SampleBox final : public QComboBox {
   void SetEntries(Entries entries);
   int Count() const { return entries_.count; }
   int First() const { return entries_.first; }
+  bool Offers(int number) const;
   QSize sizeHint() const override { return {roomy_, QComboBox::sizeHint().height()}; }
   QSize minimumSizeHint() const override { return {compact_, QComboBox::sizeHint().height()}; }
 

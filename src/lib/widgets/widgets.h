@@ -91,7 +91,8 @@ EXPORTED Row Combo(int id, Caption caption, double& value, Entries entries, Limi
 
 // Colours count from `first`; none given: the drawing's.
 EXPORTED Row Colour(int id, Caption caption, int& value, int first = 1, Live<std::vector<std::uint32_t>> colours = {});
-EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value);
+// None given: all of the kind.
+EXPORTED Row Picker(int id, Caption caption, Pick kind, int& value, std::vector<int> offered = {});
 EXPORTED Row Layer(int id, Caption caption, int& page, int& layer, Live<LayerList> layers = {});  // none: the drawing's
 EXPORTED Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size = kThumbnailSize);
 EXPORTED Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails,

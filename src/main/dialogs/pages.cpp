@@ -7,6 +7,7 @@
 #include "main/dialogs/page_tree.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
+#include "main/server/raster_sheet.h"
 #include "main/server/server.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
@@ -51,6 +52,7 @@ void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
   drawing.pages.detect.Set(page.id, page.detect);
   if (page.id == 0) {
     if (page.sheet != before.sheet) page.sheet.WriteTo(*drawing.info);
+    KeepRasterSizes(before.sheet.scale, &drawing);
     return;
   }
   const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));
@@ -172,13 +174,12 @@ bool ConfirmsDeletion() {
                        platform::Buttons::OkCancel) == platform::Answer::Ok;
 }
 
-// A page that shows another drawing may hold changes of it. False: they cannot be saved, so it stays.
-bool MayGo(const PageEntry& page, PX_DB& drawing) {
-  if (page.isNew || page.file.empty() || PXioGetPtPage(page.id, &drawing)->head.modified == 0) return true;
+// A page that shows another drawing may hold changes of it.
+platform::Answer AskToSave(const PageEntry& page, const PX_DB& drawing) {
+  const bool isChanged = !page.isNew && !page.file.empty() && PXioGetPtPage(page.id, &drawing)->head.modified != 0;
+  if (!isChanged) return platform::Answer::No;
   const std::string question = platform::Format("[%s]は変更されています。\n保存を行いますか？"_sj, page.file.c_str());
-  return platform::Ask(0, question, "保存"_sj, platform::Icon::Question, platform::Buttons::YesNo) !=
-             platform::Answer::Yes ||
-         SaveReference(page.id, drawing);
+  return platform::Ask(0, question, "保存"_sj, platform::Icon::Question, platform::Buttons::YesNoCancel);
 }
 
 }  // namespace
@@ -244,10 +245,17 @@ void ManagePages() {
   std::vector<PageEntry> pages = PagesOf(*drawing);
   const std::vector<PageEntry> before = pages;
   PageTree tree;
+  std::vector<int> changed;  // pages that go, and what they show is saved before
   const auto erase = [&] {
     if (tree.Current() == 0 || !ConfirmsDeletion()) return;
     const std::vector<PageEntry> branch = BranchOf(tree.Current(), pages);
-    if (!std::ranges::all_of(branch, [&](const PageEntry& page) { return MayGo(page, *drawing); })) return;
+    std::vector<int> toSave;
+    for (const PageEntry& page : branch) {
+      const platform::Answer answer = AskToSave(page, *drawing);
+      if (answer == platform::Answer::Cancel) return;
+      if (answer == platform::Answer::Yes) toSave.push_back(page.id);
+    }
+    std::ranges::copy(toSave, std::back_inserter(changed));
     std::erase_if(pages, [&](const PageEntry& page) { return std::ranges::find(branch, page) != branch.end(); });
   };
   Dialog window(
@@ -259,6 +267,8 @@ void ManagePages() {
        OkCancel()});
   tree.onChoose = [&](int) { window.Refresh(); };
   if (window.Run() != 1 || pages == before) return;
+  // What cannot be saved stays, and with it all pages.
+  if (!std::ranges::all_of(changed, [&](int page) { return SaveReference(page, *drawing); })) return;
   for (const PageEntry& page : before) {
     const auto stays = std::ranges::find(pages, page.id, &PageEntry::id);
     if (stays == pages.end() || stays->isNew) DeletePage(page.id, drawing.get());

@@ -85,7 +85,8 @@ void LockDocumentFile(const PDBINFO& document) {
 void NoteDocumentFile(const PDBINFO& document) {
   const std::filesystem::path path = platform::PathOf(document.fileName);
   std::error_code error;
-  document.file->size = std::filesystem::file_size(path, error);
+  const std::uintmax_t size = std::filesystem::file_size(path, error);
+  document.file->size = error ? DrawingFile().size : size;
   document.file->written = std::filesystem::last_write_time(path, error);
 }
 
@@ -96,6 +97,12 @@ bool HasOthersDocumentFile(const PDBINFO& document) {
   if (!std::filesystem::exists(path, error)) return false;
   const auto later = std::filesystem::last_write_time(path, error) - document.file->written;
   return std::filesystem::file_size(path, error) != document.file->size || later > kGrid || later < -kGrid;
+}
+
+bool HasLostDocumentFile(const PDBINFO& document) {
+  std::error_code error;
+  const bool wasThere = document.file->size != DrawingFile().size;
+  return wasThere && !std::filesystem::exists(platform::PathOf(document.fileName), error);
 }
 
 bool ProbeDocumentFile(const std::string& name) {

@@ -37,8 +37,8 @@ inline constexpr DrawingFormat kDrawingFormats[] = {
     {.extension = ".jwc", .reader = kJwcReader},
     {.extension = ".jwk", .reader = kJwcReader},
     {.extension = ".jww", .reader = 5112, .writer = 5110},
-    {.extension = ".sfc", .reader = 5107},
-    {.extension = ".p21", .reader = 5107},
+    {.extension = ".sfc", .reader = 5107, .writer = 5108},
+    {.extension = ".p21", .reader = 5107, .writer = 5108},
     {.extension = ".pdf", .reader = 5992},
 };
 

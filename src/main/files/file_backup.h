@@ -8,19 +8,21 @@
 
 #include "platform/files.h"
 
+class CCadwinView;
+
 class CCadFileBackup {
  public:
-  void OfferRestore();   // what dead runs left, once the main window stands; from then on drawings are copied
-  void StampTime();      // the user is at work: a timed backup waits
-  void OnCommandDone();  // for counted ones
-  int BackupOpenDrawings();
+  void OfferRestore();          // what dead runs left, once the main window stands; from then on drawings are copied
+  void StampTime();             // the user is at work: a timed backup waits
+  void OnCommandDone();         // for counted ones
+  int BackupOpenDrawings();     // how many failed
   void Forget(int documentId);  // it is saved or given up
   void DeleteAll();             // at the end of the run
 
  private:
   void OnTimer();
   bool HoldFolder();
-  std::filesystem::path MakeBackupPath(int documentId, const std::string& fileName) const;
+  bool Copy(const CCadwinView* view);
 
   std::filesystem::path folder_;
   platform::FileLock lock_;

@@ -25,5 +25,6 @@ void DeleteDrawingFiles(const std::vector<std::string>& files);  // but none in 
 bool SaveDuringCommand();                                        // which goes on; false where it has to end first
 int SaveDrawingFileAs(CCadwinView* view, int mode);              // 0 and 4 new name, 1 asks, 2 and 3 do not
 int SaveDrawingFile(CCadwinView* view, std::string_view path);
-bool SaveReference(int page, PX_DB& drawing);                          // into the file that the page shows
-int SaveBackupFile(const CCadwinView* view, const std::string& path);  // a copy; the drawing stays unsaved
+bool SaveReference(int page, PX_DB& drawing);                               // into the file that the page shows
+bool SaveCopy(const CCadwinView* view, const std::filesystem::path& path);  // it stays unsaved
+bool OpenCopy(const std::filesystem::path& path, const std::string& name);  // of the drawing that had this name

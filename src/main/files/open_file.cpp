@@ -46,7 +46,7 @@ int FirstLayer(const PX_DB& drawing) {
 }
 
 // Reads into a database of its own, so that a file that fails leaves nothing behind.
-std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& format) {
+std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& format, bool* isNewer = nullptr) {
   std::int32_t status = 0;
   std::shared_ptr<PX_DB> database = MakeDatabase();
   if (database == nullptr) return nullptr;
@@ -59,6 +59,7 @@ std::shared_ptr<PX_DB> LoadOwn(const std::string& name, const DrawingFormat& for
     database = MakeDatabase();
     if (database == nullptr) return nullptr;
     loaded = Load(name, format, true, *database, status);
+    if (isNewer != nullptr) *isNewer = true;
   }
   if (loaded == 0) {
     WriteSystemLog(2, "[ERROR       ] : LOAD FILE TVS");
@@ -84,6 +85,15 @@ bool OpensForReference(const std::string& name) {
   platform::Ask(GetMainFrameWnd(), GetMessageText(kReferenceOnly), GetMessageText(kWarningCaption),
                 platform::Icon::Warning);
   return true;
+}
+
+int ShowLoaded(PDBINFO document) {
+  PX_LAYER_TABLE& layers = document.Db()->info->layers;
+  layers.current = FirstLayer(*document.Db());
+  document.attributes.display = layers.display;
+  document.attributes.detect = layers.detect;
+  document.attributes.layer = static_cast<std::uint16_t>(layers.current);
+  return ShowOpened(ShowInWindow(std::move(document)));
 }
 
 bool hasOpenedScan = false;
@@ -162,16 +172,25 @@ int OpenDrawingFile(std::string_view path, bool isChosen) {
   PDBINFO document = MakeDocument(nullptr);
   document.fileName = name;
   NoteDocumentFile(document);
-  document.database = LoadOwn(name, *format);
+  document.database = LoadOwn(name, *format, &document.file->isNewer);
   if (document.Db() == nullptr) return 0;
   document.referenceMode = OpensForReference(name);
   if (!document.referenceMode) LockDocumentFile(document);
-  PX_LAYER_TABLE& layers = document.Db()->info->layers;
-  layers.current = FirstLayer(*document.Db());
-  document.attributes.display = layers.display;
-  document.attributes.detect = layers.detect;
-  document.attributes.layer = static_cast<std::uint16_t>(layers.current);
-  return ShowOpened(ShowInWindow(std::move(document)));
+  return ShowLoaded(std::move(document));
+}
+
+// The user has to save it again.
+bool OpenCopy(const std::filesystem::path& path, const std::string& name) {
+  PDBINFO document = MakeDocument(MakeDatabase());
+  if (document.Db() == nullptr) return false;
+  std::int32_t status = 0;
+  if (PXioLoadFileAt(path, document.Db(), &status) == 0) {
+    ShowReason(name.empty() ? platform::NameOf(path) : name, status);
+    return false;
+  }
+  document.file->recovered = name;
+  document.modified = true;
+  return ShowLoaded(std::move(document)) != 0;
 }
 
 // The command may still work on the empty drawing in front of which it began: that goes when it has ended.

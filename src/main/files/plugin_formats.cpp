@@ -63,11 +63,13 @@ int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool is
   const int isRead = RunPluginCmd(reader, name);
   CCadwinView* const view = GetCurrentCadWnd();
   if (isRead == 0 || view == nullptr || view->Id() == idBefore) return isRead;
-  if (format.reader == kDwgReader && GetCadWndElementCount(view) > 0) {  // it is saved there, too, but never emptied
+  const bool isDwg = format.reader == kDwgReader && GetCadWndElementCount(view) > 0;      // never emptied
+  const bool isNamed = platform::FieldText(view->document.Db()->info->fileName) == name;  // by the plug-in
+  if (isDwg || isNamed) {                                                                 // it is saved there, too
     SetDocumentFileName(view, name);
     NoteDocumentFile(view->document);
-    if (isChosen) LoadLinkedImage(name, true);
   }
+  if (isDwg && isChosen) LoadLinkedImage(name, true);
   return ShowOpened(view);
 }
 
@@ -79,10 +81,14 @@ std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
   CallPlugin(reader, entry, [&](void* load, const std::string&) {
     isLoaded = reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
   });
-  return isLoaded != 0 ? drawing : nullptr;
+  if (isLoaded != 0) return drawing;
+  if (reader != kJwcReader) {  // that one says it itself
+    ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), ReasonOf(PX_FILE_FORM)));
+  }
+  return nullptr;
 }
 
-// The plug-in does not tell whether it has written the file, so the file does.
+// The plug-in says what fails. To us the file tells whether it was written.
 int SaveWithPlugin(const std::string& name, int writer) {
   if (writer == 0) {
     ShowErrorBox("現在、この図面フォーマットには対応していません"_sj);
@@ -93,9 +99,7 @@ int SaveWithPlugin(const std::string& name, int writer) {
   const auto before = std::filesystem::last_write_time(platform::PathOf(name), error);
   if (RunPluginCmd(writer, name) == 0) return 0;
   const auto after = std::filesystem::last_write_time(platform::PathOf(name), error);
-  if (!error && after != before) return 1;
-  ShowErrorBox("ファイルの保存に失敗しました"_sj);
-  return 0;
+  return !error && after != before;
 }
 
 bool ReadJwcHead(const std::string& name, PX_DBHEAD& info) {

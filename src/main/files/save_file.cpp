@@ -5,6 +5,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/window/cad_frame.h"
 #include "main/window/window_table.h"
 #include "platform/canvas.h"
 #include "platform/ui/file_dialog.h"
@@ -28,12 +29,40 @@ std::string DrawingName(const PDBINFO& document) {
   return std::string(platform::FieldText(document.Db()->info->texts[kTextDrawingName]));
 }
 
+// Without its ending.
+std::string SuggestedName(const PDBINFO& document) {
+  const std::string& known = document.fileName.empty() ? document.file->recovered : document.fileName;
+  if (known.empty()) return platform::AsFileName(DrawingName(document));
+  return FindDrawingFormat(known) != nullptr ? known.substr(0, known.rfind('.')) : known;
+}
+
 bool ConfirmsOverwriting(const PDBINFO& document) {
   const std::string question = document.fileName.empty()
                                    ? "上書きしていいですか？"_sj
                                    : platform::Format(GetMessageText(kOverwriteQuestion), document.fileName.c_str());
   return Confirms(platform::Format("%s\n\n%s\n\n%s", DrawingName(document).c_str(), question.c_str(),
                                    "[  OK  ]----保存する\n[ｷｬﾝｾﾙ ]--保存しない"_sj));
+}
+
+// What the user would not expect to lose, or to find elsewhere.
+bool ConfirmsLoss(const PDBINFO& document, bool isOwn, const std::string& name) {
+  struct Question {
+    bool isDue;
+    const char* text;
+  };
+  const Question questions[] = {
+      {isOwn && HasOthersDocumentFile(document),
+       "ﾌｧｲﾙ[%s]は\n開いた後に、他で変更されています。\n上書きしていいですか？"_sj},
+      {isOwn && HasLostDocumentFile(document),
+       "ﾌｧｲﾙ[%s]が\n見つかりません。移動または削除されたか、ディスクが外されています。\n"
+       "この場所に新しく保存していいですか？"_sj},
+      {document.file->isNewer,
+       "この図面は新しいバージョンで作成されています。\nﾌｧｲﾙ[%s]に\n保存すると、"
+       "このバージョンで扱えない情報は失われます。\n保存していいですか？"_sj},
+  };
+  return std::ranges::all_of(questions, [&](const Question& question) {
+    return !question.isDue || Confirms(platform::Format(question.text, name.c_str()));
+  });
 }
 
 // Replacing a file needs no right to write the file itself. So a protected one is recognised here, before it is
@@ -91,12 +120,12 @@ int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
   const ConfigDataFile& settings = GetCadSystem().config.File;
   const std::string& own = document.fileName;
-  const std::vector<std::string> chosen = platform::AskForFiles(
-      GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E), platform::FileWish::Save,
-      own.empty() ? DrawingName(document) : own.substr(0, own.rfind('.')), DrawingFolder());
+  const std::vector<std::string> chosen =
+      platform::AskForFiles(GetMessageText(kSaveTitle), KindsToWrite(settings.SAVE_EXT0_N, settings.SAVE_EXT0_E),
+                            platform::FileWish::Save, SuggestedName(document), DrawingFolder());
   if (chosen.empty()) return 0;
   const std::string& name = chosen.front();
-  const bool isSame = platform::EqualIgnoringCase(name, own);
+  const bool isSame = platform::MeanSameFile(name, own);
   if (document.referenceMode && isSame) return RefuseReference();
   const bool isOfCommand = document.file->savedByCommand;
   if (isOfCommand && isSame) return RunDocumentEventCmd(&document, DOCUMENT_SAVE);
@@ -129,7 +158,7 @@ int SaveDrawingFileAs(CCadwinView* view, int mode) {
 
 int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   if (view == nullptr) return 0;
-  const std::string name(path);
+  const std::string name = platform::NameOf(platform::PathOf(path));
   WriteSystemLog(2, "[Save File] %s", name.c_str());
   if (GetCadSystem().config.File.RDONLY != 0) {
     ShowErrorBox(GetMessageText(kWritingForbidden));
@@ -141,12 +170,14 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     return 0;
   }
   const PDBINFO& document = view->document;
-  const bool isOwn = name == document.fileName;
-  if (isOwn && HasOthersDocumentFile(document) &&
-      !Confirms(platform::Format("ﾌｧｲﾙ[%s]は\n開いた後に、他で変更されています。\n上書きしていいですか？"_sj,
-                                 name.c_str()))) {
+  const bool isOwn = platform::MeanSameFile(name, document.fileName);
+  const CCadwinView* const open = isOwn ? nullptr : FindCadWndByFileName(name, nullptr);
+  if (open != nullptr && open->document.documentId != document.documentId) {
+    ShowErrorBox(platform::Format("%s\n\nこの図面は開かれているため、上書きできません。"_sj, name.c_str()));
     return 0;
   }
+  if (!ConfirmsLoss(document, isOwn, name)) return 0;
+  document.file->isPartial = false;
   const WaitCursor wait;
   platform::FileLock other;  // of a file that is not the drawing's until it is saved
   if (!IsFileWritable(name, isOwn && document.file->lock.IsHeld() ? document.file->lock : other)) {
@@ -157,7 +188,9 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     other.Release();
     SwitchToCadWnd(view);
     if (SaveWithPlugin(name, format->writer) == 0) return 0;
-    if (isOwn) NoteDocumentFile(document);
+    if (!isOwn) return 1;
+    NoteDocumentFile(document);
+    SetDocumentModified(view, false);
     return 1;
   }
   AddPreview(document);
@@ -167,6 +200,16 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox(FailureText(status));
     return 0;
   }
+  document.file->isPartial = (status & PX_FILE_LEFT_OUT) != 0;
+  if (document.file->isPartial) {  // that is a copy for others: the drawing is not saved yet
+    if (isOwn) NoteDocumentFile(document);
+    MarkDocumentModified(view);
+    ShowErrorBox(
+        "この形式で保存できない要素や属性を除いて保存しました。\n"
+        "すべてを残すには、図面ファイル（.kcf）に保存してください。"_sj);
+    return 1;
+  }
+  document.file->isNewer = false;
   SetReferenceMode(view, false);
   SetDocumentFileName(view, name);
   if (other.IsHeld()) document.file->lock = std::move(other);
@@ -176,17 +219,19 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
   SetDocumentModified(view, false);
   GetCadSystem().backup.Forget(document.documentId);
   GetCadSystem().hasSaved = true;
-  if ((status & PX_FILE_LEFT_OUT) != 0) ShowErrorBox("この形式で保存できない要素や属性を除いて保存しました。"_sj);
   return 1;
 }
 
-int SaveBackupFile(const CCadwinView* view, const std::string& path) {
-  static bool isFull = false;  // said once, not at every backup
+bool SaveCopy(const CCadwinView* view, const std::filesystem::path& path) {
   const WaitCursor wait;
+  const PDBINFO& document = view->document;
   std::int32_t status = 0;
-  const int isSaved = PXioSaveFileOfVTX(path.c_str(), view->document.Db(), &status);
-  if (isSaved == 0) WriteSystemLog(0, "[BKUP ERROR!!]    [%s] code = %x", path.c_str(), status);
-  const bool wasFull = std::exchange(isFull, (status & PX_FILE_WRITE) != 0);
-  if (isFull && !wasFull) ShowErrorBox(GetMessageText(kDiskFull));
+  const bool isSaved = PXioSaveFileAt(path, document.Db(), &status) != 0;
+  if (!isSaved) WriteSystemLog(0, "[BKUP ERROR!!]    [%s] code = %x", path.c_str(), status);
+  const bool hadCopy = std::exchange(document.file->hasCopy, isSaved);  // said once, not at every backup
+  if (!isSaved && hadCopy) {
+    ShowErrorBox(platform::Format("%s\n\nこの図面の自動バックアップができません。図面を保存してください。\n\n%s"_sj,
+                                  platform::FromQt(FrameOf(view)->windowTitle()).c_str(), FailureText(status)));
+  }
   return isSaved;
 }

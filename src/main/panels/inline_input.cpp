@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QPointer>
 
+#include "lib/widgets/latin_input.h"
 #include "lib/widgets/panel_look.h"
 #include "main/panels/panels.h"
 #include "main/view/view.h"
@@ -63,14 +64,14 @@ void InlineInput::focusOutEvent(QFocusEvent* event) {
 
 }  // namespace
 
-void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, bool japanese, Done done) {
+void OpenInlineInput(QWidget* part, const QRect& area, const std::string& text, bool isNumber, Done done) {
   AcceptInlineInput();
   openInput = new InlineInput(part, std::move(done));
   openInput->setObjectName(QStringLiteral("input"));
   openInput->setGeometry(area);
   openInput->setFont(PanelFont(14));
   openInput->setMaxLength(256);
-  openInput->setInputMethodHints(japanese ? Qt::ImhNone : Qt::ImhPreferLatin);
+  if (isNumber) TypePlainly(*openInput);
   openInput->setText(platform::ToQt(text));
   openInput->selectAll();
   openInput->show();

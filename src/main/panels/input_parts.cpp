@@ -33,7 +33,8 @@ class EditPart : public PartWidget {
       if (const auto number = RunCalculator(window(), Part().numberMode, Part().numberTitle)) Take(*number);
       return GiveFocusToView();
     }
-    OpenInlineInput(this, TextArea().adjusted(1, 1, 0, 0), Part().*text_, Part().numberMode == 7,
+    OpenInlineInput(this, TextArea().adjusted(1, 1, 0, 0), Part().*text_,
+                    Part().numberMode > 0 && Part().numberMode < 7,
                     [this](const std::optional<std::string>& typed) { typed.has_value() ? Take(*typed) : Cancel(); });
   }
 

@@ -173,6 +173,9 @@ void RightMenuWindow::Add(const RightMenuRow& row, std::vector<RightMenuRow> sub
   const bool separator = row.kind == RightMenuRowKind::Separator;
   if (separator && (column_.empty() || endsWithSeparator_)) return;
   endsWithSeparator_ = separator;
+  const QSize room = (parentWidget() != nullptr ? parentWidget() : this)->screen()->availableSize();
+  if (y_ + kRowHeight > room.height()) StartColumn();
+  if (x_ > room.width()) return;  // nobody could reach it
   auto* const widget = new Row(row, std::move(subMenu), this);
   columnWidth_ = std::max(columnWidth_, kCharacterWidth * static_cast<int>(row.text.size()));
   widget->setGeometry(x_, y_, columnWidth_, separator ? kSeparatorHeight - 1 : kRowHeight);

@@ -1,6 +1,8 @@
 // What is done with all elements of a mark at once: copying, moving, deleting.
 #include "main/server/element_copier.h"
 #include "main/server/internal.h"
+#include "main/system/system.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -49,6 +51,11 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_DB* const from = PXioGetMarkDb(block.mark);
   PX_DB* const to = GetCurrentCadDb();
   if (from == nullptr || to == nullptr) return nullptr;
+  if (move && from != to && CadWndInfo(GetCurrentCadWnd())->referenceMode) {  // they would be lost with it
+    platform::Ask(GetMainFrameWnd(), "移動先の図面は参照モードで開かれているため、要素を移動できません。"_sj,
+                  GetCadSystem().config.TT, platform::Icon::Warning);
+    return nullptr;
+  }
   const geometry::Placement placement = PlacementFrom(from);
   ElementChange change{placement, block.layer, block.page, block.paperSpace};
   if (from != to && change.page < 0) {
@@ -72,7 +79,10 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
     PXioSetMark(placed, result);
   }
   ShowEdited(to);
-  if (move && from != to) ShowEdited(from);
+  if (move && from != to) {
+    NotePassage(from, to);
+    ShowEdited(from);
+  }
   if (move) PXioDestroyMark(block.mark);
   return result;
 }

@@ -150,6 +150,11 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   PXioReadElement(element, 0, &original, from_);
   PXioSetTransFg(1);
   PX_ELEMENT record = element == replaced_ ? replacement_ : Changed(original, change_);
+  if (record.type == PX_TYPE_RASTER && from_->info->scale > 0 &&
+      to_->info->scale > 0) {  // its size is the one on paper
+    record.raster.scaleX *= to_->info->scale / from_->info->scale;
+    record.raster.scaleY *= to_->info->scale / from_->info->scale;
+  }
   PX_NODE* const figureGroup = FigureGroupOf(element, record);
   PXioSetTransFg(writeMapped_);
   PX_NODE* copy = nullptr;

@@ -146,7 +146,8 @@ void EndOpenChange();  // which a command left
 
 // ---- undo ----
 
-void RecordUndo(PX_DB* db, bool on);  // as far as the user's setting allows it
+void RecordUndo(PX_DB* db, bool on);                   // as far as the user's setting allows it
+void NotePassage(const PX_DB* from, const PX_DB* to);  // elements went there: both drawings take that back together
 
 // ---- numbers ----
 

@@ -31,7 +31,7 @@ bool RunCommand(std::string_view text) {
   const std::size_t end = text.rfind(')');
   const bool hasText = comma != std::string_view::npos && end != std::string_view::npos && end > comma;
   const std::string arguments(hasText ? text.substr(comma + 1, end - comma - 1) : "");
-  platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, arguments);
+  WhenAnswered(MainFrameWidget(), [=] { platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, arguments); });
   return true;
 }
 

@@ -1,5 +1,7 @@
 #include "main/server/pages.h"
 
+#include <map>
+
 #include "main/server/element_copier.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -66,21 +68,120 @@ void DeletePage(int page, PX_DB* db) {
   if (db->pages.current == page) db->pages.current = 0;
 }
 
+namespace {
+
+// An element that another drawing shows knows on which of its own pages it lies: the lowest bits of a tag. Where that
+// drawing is shown in turn, the bits move up.
+constexpr int kPageTag = 7001;
+constexpr int kPageBits = 9;
+constexpr std::int32_t kPageMask = (1 << kPageBits) - 1;
+constexpr std::int32_t kMostPassedOn = (1 << 2 * kPageBits) - 1;
+
+void TagWithPage(PX_NODE* copy, int page) {
+  const std::int32_t passedOn = std::min(PXioGetTag(copy, kPageTag), kMostPassedOn);
+  if (const std::int32_t tag = passedOn << kPageBits | page; tag != 0) PXioSetTag(copy, kPageTag, tag);
+}
+
+int TakePageTag(PX_NODE* copy) {
+  const std::int32_t tag = PXioGetTag(copy, kPageTag);
+  if (tag != 0) PXioSetTag(copy, kPageTag, tag >> kPageBits);
+  return tag & kPageMask;
+}
+
+// Copies lose what ties an element to its place.
+void CopyLinks(const PX_NODE* from, PX_NODE* to) {
+  constexpr int kFirst = 38, kLast = 43;
+  char data[256];
+  for (int kind = kFirst; kind <= kLast; ++kind) {
+    if (PXioGetExtrData(from, kind, data) != 0) PXioSetExtrData(to, kind, data);
+  }
+}
+
+// With all that they hold, but what of their symbols.
+bool AreEqual(PX_NODE* a, PX_NODE* b, const PX_DB* db) {
+  PX_ELEMENT records[2];
+  if (PXioReadElement(a, 0, &records[0], db) == nullptr || PXioReadElement(b, 0, &records[1], db) == nullptr)
+    return false;
+  const auto textOf = [](const PX_ELEMENT& record) {
+    return std::string_view(record.characters != nullptr ? record.characters : "");
+  };
+  const auto recordOf = [](const PX_ELEMENT& record) -> const PX_ELEMENT_RECORD& { return record; };
+  if (std::memcmp(&recordOf(records[0]), &recordOf(records[1]), sizeof(PX_ELEMENT_RECORD)) != 0 ||
+      textOf(records[0]) != textOf(records[1])) {
+    return false;
+  }
+  PX_NODE* one = nullptr;
+  PX_NODE* other = nullptr;
+  do {
+    one = PXioReadNextMember2(a, one, nullptr, db);
+    other = PXioReadNextMember2(b, other, nullptr, db);
+    if (one != nullptr && other != nullptr && !AreEqual(one, other, db)) return false;
+  } while (one != nullptr && other != nullptr);
+  return one == other;
+}
+
+}  // namespace
+
 void ShowOnPage(int page, PX_DB* other, PX_DB* db) {
   ElementCopier copier(other, db, {.page = page});
   copier.WriteIntoFigureGroup();  // the same holds for pages
   RecordUndo(db, false);
-  copier.CopyAll(ElementsToShow(other));
+  const std::vector<PX_NODE*> shown = ElementsToShow(other);
+  if (copier.CopyAll(shown)) {
+    std::vector<PX_NODE*> copies;
+    ForEachElement(db, [&](PX_NODE* node, const PX_ELEMENT&) { copies.push_back(node); });
+    copies.erase(copies.begin(), copies.end() - std::ssize(shown));
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+      PX_ELEMENT element;
+      PXioReadElement(shown[i], 0, &element, other);
+      TagWithPage(copies[i], PageOf(shown[i], element, other).value_or(0));
+    }
+  }
   RecordUndo(db, true);
   PXioGetPtPage(page, db)->head.modified = 0;
 }
 
-void TakeFromPage(int page, PX_DB* db, PX_DB* other) {
-  for (PX_NODE* const element : ElementsToShow(other)) PXioDeleteElement(element, other);
+bool TakeFromPage(int page, PX_DB* db, PX_DB* other) {
+  struct Contents {
+    std::vector<PX_NODE*> before, now;
+    std::int32_t wasModified = 0;
+  };
+  std::map<int, Contents> pages;
+  for (int number = 0; (number = PXioGetNextPage(number, nullptr, other)) != 0;) {
+    pages[number].wasModified = PXioGetPtPage(number, other)->head.modified;
+  }
+  for (PX_NODE* const element : ElementsToShow(other)) {
+    PX_ELEMENT record;
+    PXioReadElement(element, 0, &record, other);
+    pages[PageOf(element, record, other).value_or(0)].before.push_back(element);
+  }
   *other->info = *PXioGetDbInfoPtr(page, db);
   ElementCopier copier(db, other, {.page = 0});
   copier.ReadFromFigureGroup();
-  copier.CopyAll(ElementsOn(page, db));
+  for (PX_NODE* const element : ElementsOn(page, db)) {
+    PX_NODE* const copy = copier.Copy(element);
+    if (copy == nullptr) return false;
+    int number = TakePageTag(copy);
+    if (number != 0 && PXioChkPage(number, other) == 0) number = 0;  // it is gone there
+    if (number != 0) ChangeWhole(copy, {.page = number}, other);
+    pages[number].now.push_back(copy);
+  }
+  for (const auto& [number, contents] : pages) {
+    auto next = contents.before.begin();
+    std::size_t same = 0;
+    for (PX_NODE* const copy : contents.now) {
+      const auto found =
+          std::find_if(next, contents.before.end(), [=](PX_NODE* element) { return AreEqual(element, copy, other); });
+      if (found == contents.before.end()) continue;
+      CopyLinks(*found, copy);
+      next = found + 1;
+      ++same;
+    }
+    for (PX_NODE* const element : contents.before) PXioDeleteElement(element, other);
+    const bool isChanged = same != contents.before.size() || same != contents.now.size();
+    if (number != 0 && !isChanged) PXioGetPtPage(number, other)->head.modified = contents.wasModified;
+  }
+  return true;
 }
 
 int MarkElementsOfPage(int page, PX_MARK* mark) {

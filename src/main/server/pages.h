@@ -6,7 +6,7 @@
 int AddPage(int page, int parent, PX_DB* db);  // with the sheet and the texts of its parent; 0 when there is one
 void DeletePage(int page, PX_DB* db);  // with all that lies on it; neither this nor what was before can be undone
 void ShowOnPage(int page, PX_DB* other, PX_DB* db);    // all that another drawing holds; no step of undo
-void TakeFromPage(int page, PX_DB* db, PX_DB* other);  // the way back, in place of what that drawing held
+bool TakeFromPage(int page, PX_DB* db, PX_DB* other);  // the way back: each element to the page that it came from
 int MarkElementsOfPage(int page, PX_MARK* mark);
 void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers);  // adds them
 

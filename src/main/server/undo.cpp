@@ -1,12 +1,60 @@
 // Taking steps back and doing them again.
 #include "main/server/internal.h"
 #include "main/system/system.h"
+#include "platform/ui/message_box.h"
 
 namespace {
 
 int RecordedSteps() { return GetCadSystem().setup.iUndoCount; }  // 0 none, below 0 all
 
-int Step(int (*isPossible)(const PX_DB*), int (*step)(PX_DB*), std::uint32_t event) {
+// ---- elements that went from one drawing to another ----
+
+struct Passage {
+  int left;  // the step that took them out of their drawing
+  int came;  // the one that brought them into the other
+  bool isLeftUndone = false;
+};
+std::vector<Passage> passages;
+
+template <class Is>
+PX_DB* FindDrawing(Is is) {
+  PX_DB* found = nullptr;
+  ForEachWindow([&](const CCadwinView*, const PDBINFO& info) {
+    if (found == nullptr && is(info.Db())) found = info.Db();
+  });
+  return found;
+}
+
+// Both steps go together where they are the next ones of their drawings. Alone none may take away the only copy.
+bool MayStep(int id, bool redo, std::vector<PX_DB*>& drawings) {
+  for (const Passage& passage : passages) {
+    if (passage.left != id && passage.came != id) continue;
+    const int other = passage.left == id ? passage.came : passage.left;
+    const bool takesAway = redo == (passage.left == id);
+    if (PX_DB* const next = FindDrawing([&](const PX_DB* db) { return PXioGetStepId(db, redo) == other; })) {
+      if (std::ranges::find(drawings, next) == drawings.end()) drawings.push_back(next);
+    } else if (takesAway) {
+      const bool isThere = redo
+                               ? FindDrawing([&](const PX_DB* db) { return PXioIsStepDone(db, other) != 0; }) != nullptr
+                               : passage.isLeftUndone;
+      if (!isThere) return false;
+    }
+  }
+  return true;
+}
+
+void StepIn(PX_DB* db, bool redo) {
+  DRECT changed;
+  const bool isKnown = PXioGetStepArea(db, redo, &changed) != 0;
+  for (Passage& passage : passages) {
+    if (passage.left == PXioGetStepId(db, redo)) passage.isLeftUndone = !redo;
+  }
+  redo ? PXioRedoStep(db) : PXioUndoStep(db);
+  MarkDocumentModified(FindCadWndByDb(db));  // the file on the disk no longer shows the same
+  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintArea(view, changed) : RepaintDrawing(view); });
+}
+
+int Step(int (*isPossible)(const PX_DB*), std::uint32_t event) {
   if (!Session().undoKey) return 1;
   EraseRubberBand();
   PX_DB* const db = GetCurrentCadDb();
@@ -15,11 +63,16 @@ int Step(int (*isPossible)(const PX_DB*), int (*step)(PX_DB*), std::uint32_t eve
     Beep();
     return 1;
   }
-  DRECT changed;
-  const bool isKnown = PXioGetStepArea(db, event == PEV_REDO, &changed) != 0;
-  step(db);
-  MarkDocumentModified();  // the file on the disk no longer shows the same
-  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintArea(view, changed) : RepaintDrawing(view); });
+  const bool redo = event == PEV_REDO;
+  std::vector<PX_DB*> drawings{db};
+  if (!MayStep(PXioGetStepId(db, redo), redo, drawings)) {
+    platform::Ask(GetMainFrameWnd(),
+                  "他の図面との間で移動した要素があります。\nここだけで元に戻すと、その要素が失われます。\n\n"
+                  "もう一方の図面で先に元に戻すか、不要な要素は消去してください。"_sj,
+                  GetCadSystem().config.TT, platform::Icon::Warning);
+    return 1;
+  }
+  for (PX_DB* const each : drawings) StepIn(each, redo);
   ShowElementCount(PXioGetElmNum(db));
   PostEvent(event);
   return 1;
@@ -83,17 +136,27 @@ HandlerTable UndoHandlers() { return kHandlers; }
 
 void RecordUndo(PX_DB* db, bool on) { PXioUndoFgSet(db, on && RecordedSteps() != 0); }
 
-int UndoLastStep() { return Step(PXioIsUndo, PXioUndoStep, PEV_UNDO); }
+void NotePassage(const PX_DB* from, const PX_DB* to) {
+  const Passage passage{PXioGetStepId(from, 0), PXioGetStepId(to, 0)};
+  const bool isKnown = std::ranges::any_of(
+      passages, [&](const Passage& each) { return each.left == passage.left && each.came == passage.came; });
+  if (passage.came != 0 && !isKnown) passages.push_back(passage);
+}
 
-int RedoNextStep() { return Step(PXioIsRedo, PXioRedoStep, PEV_REDO); }
+int UndoLastStep() { return Step(PXioIsUndo, PEV_UNDO); }
 
+int RedoNextStep() { return Step(PXioIsRedo, PEV_REDO); }
+
+// In all drawings: a command may have changed more than the one in front.
 int BreakUndoStep() {
-  PX_DB* const db = GetCurrentCadDb();
-  if (db == nullptr || PXioIsChanging(db) != 0 || !Session().recordsUndo || Session().joinsUndoSteps) return 1;
-  PXioMakUndoPass(db);
+  if (!Session().recordsUndo || Session().joinsUndoSteps) return 1;
   const int steps = RecordedSteps();
-  if (steps > 0) PXioCheckUndo(steps, db);
-  if (steps == 0) PXioClearUndoElement(db);
+  ForEachWindow([steps](const CCadwinView*, const PDBINFO& info) {
+    if (PXioIsChanging(info.Db()) != 0) return;
+    PXioMakUndoPass(info.Db());
+    if (steps > 0) PXioCheckUndo(steps, info.Db());
+    if (steps == 0) PXioClearUndoElement(info.Db());
+  });
   return 1;
 }
 

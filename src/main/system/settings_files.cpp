@@ -66,6 +66,24 @@ std::optional<File> Read(const std::filesystem::path& path, File settings, std::
   return std::nullopt;
 }
 
+// As this copy of the program last knew the file.
+template <class File>
+File& Known() {
+  static File known;
+  return known;
+}
+
+// Another copy may have saved settings of its own meanwhile: only what was changed here goes into the file.
+template <class File>
+int SaveChanges(const Place& place, const File& settings) {
+  std::string fault;
+  File saved = Read(place.own, Known<File>(), fault).value_or(settings);
+  SettingsXml<File>::Merge(saved, Known<File>(), settings);
+  const int result = Save(place, saved);
+  if (result == 0) Known<File>() = settings;
+  return result;
+}
+
 template <class File>
 int Load(const Place& place, File& settings) {
   std::string fault;
@@ -90,6 +108,7 @@ int Load(const Place& place, File& settings) {
   }
   if (!own && !installed) return -1;
   settings = own ? *own : *installed;
+  Known<File>() = settings;
   return 0;
 }
 
@@ -115,7 +134,7 @@ constexpr IniValue kIniValues[] = {
 
 int CCadSystem::LoadConfigData() { return Load(Place(kConfigData), systemSettings); }
 
-int CCadSystem::SaveConfigData() { return Save(Place(kConfigData), systemSettings); }
+int CCadSystem::SaveConfigData() { return SaveChanges(Place(kConfigData), systemSettings); }
 
 int CCadSystem::LoadLocalSettings() {
   const int result = Load(Place(kLocalSettings), localSettings);
@@ -127,7 +146,7 @@ int CCadSystem::LoadLocalSettings() {
 }
 
 int CCadSystem::SaveLocalSettings() {
-  const int result = Save(Place(kLocalSettings), localSettings);
+  const int result = SaveChanges(Place(kLocalSettings), localSettings);
   UserIni ini(kLocalIni, kBaseData);
   if (setup.iDrawColorMode == 1) ini.Set("System", "iDrawColor", std::to_string(setup.iDrawColor));
   ini.Set("System", "iCursorShape", std::to_string(setup.iCursorShape));

@@ -210,7 +210,19 @@ std::string SettingsXml<File>::Read(std::string_view text, File& settings) {
                                      xml.attributes().value(QStringLiteral("signature")) != kSignature)) {
     xml.raiseError(QStringLiteral("<%1>").arg(xml.name()));
   }
-  ReadElement(xml, settings);
+  bool isKind = false;  // the other settings file looks the same but for its parts
+  QString first;
+  while (!xml.hasError() && xml.readNextStartElement()) {
+    if (first.isEmpty()) first = xml.name().toString();
+    bool known = false;
+    VisitMembers(settings, [&](const char* name, auto member) {
+      if (known || xml.name() != QLatin1String(name)) return;
+      known = isKind = true;
+      ReadElement(xml, settings.*member);
+    });
+    if (!known) xml.skipCurrentElement();
+  }
+  if (!xml.hasError() && !isKind && !first.isEmpty()) return platform::FromQt(QStringLiteral("<%1>").arg(first));
   return xml.hasError() ? platform::FromQt(xml.errorString()) : std::string();
 }
 

@@ -79,6 +79,7 @@ bool ProcessStartupArgs(std::string_view commandLine) {
     }
   }
   if (!args.switchKey.empty()) {
+    if (GetCurrentCadWnd() == nullptr) opened |= platform::Send(frame, {KOMSG_NEW_DRAWING}) != 0;  // to work on
     const int command = std::atoi(GetSysIniString("BOOT", args.switchKey).c_str());
     if (command > 0) platform::Post(frame, {WM_COMMAND, command}, args.switches);
   }

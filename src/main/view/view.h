@@ -31,6 +31,10 @@ struct DrawingFile {
   std::uintmax_t size = 0;  // as it was read or saved here last
   std::filesystem::file_time_type written;
   bool savedByCommand = false;  // a plug-in's, which runs in place of saving
+  bool isNewer = false;         // another version wrote it, and more into it than this one knows
+  bool isPartial = false;       // it was saved last without what its kind of file cannot hold
+  bool hasCopy = true;          // in case that the program dies; false: the last one failed
+  std::string recovered;        // the name that the drawing had before a crash, until it is saved again
 };
 
 struct PDBINFO {

@@ -1,6 +1,7 @@
 #include "main/window/cad_frame.h"
 #include "main/files/files.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QGridLayout>
 #include <QScrollBar>
@@ -33,7 +34,7 @@ bool AskToSave(CCadwinView* view) {
                                             "[はい]----保存する\n[いいえ]--保存しない\n[ｷｬﾝｾﾙ]--終了しない"_sj);
   switch (platform::Ask(GetMainFrameWnd(), text, GetCadSystem().config.TT, platform::Icon::Question,
                         platform::Buttons::YesNoCancel)) {
-    case platform::Answer::Yes: return SaveDrawingFileAs(view, 1) == 1;
+    case platform::Answer::Yes: return SaveDrawingFileAs(view, 1) == 1 && !view->document.file->isPartial;
     case platform::Answer::No: return true;
     default: return false;
   }
@@ -97,16 +98,32 @@ bool CCadwinFrame::event(QEvent* event) {
   return (isClick && !MayActivate(view_)) || QMdiSubWindow::event(event);
 }
 
+namespace {
+
+// A window that stands open works on the drawing in front, too.
+bool IsAnswerDue() { return QApplication::activeModalWidget() != nullptr; }
+
+template <class IsBusy>
+void ActAfter(IsBusy isBusy, QObject* context, std::function<void()> action) {
+  if (!isBusy()) return action();
+  QTimer::singleShot(kRetryMilliseconds, context,
+                     [=, action = std::move(action)] { ActAfter(isBusy, context, action); });
+}
+
+}  // namespace
+
+void WhenAnswered(QObject* context, std::function<void()> action) { ActAfter(IsAnswerDue, context, std::move(action)); }
+
 void WhenIdle(QObject* context, std::function<void()> action) {
-  if (!IsCmdBusy()) return action();
-  QTimer::singleShot(kRetryMilliseconds, context, [context, action = std::move(action)] { WhenIdle(context, action); });
+  ActAfter([] { return IsAnswerDue() || IsCmdBusy(); }, context, std::move(action));
 }
 
 void AfterCommand(QObject* context, std::function<void()> action) {
-  if (!IsCmdBusy()) return action();
-  platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
-  QTimer::singleShot(kRetryMilliseconds, context,
-                     [context, action = std::move(action)] { AfterCommand(context, action); });
+  const auto isBusy = [] {
+    if (IsCmdBusy()) platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD});
+    return IsAnswerDue() || IsCmdBusy();
+  };
+  ActAfter(isBusy, context, std::move(action));
 }
 
 void CCadwinFrame::closeEvent(QCloseEvent* event) {

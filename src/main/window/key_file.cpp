@@ -108,6 +108,7 @@ KeyEntry ParseEntry(const std::string& line) {
     if (found != std::end(kFlagNames)) entry.flags |= static_cast<std::uint8_t>(found->flag);
     if (comment != std::string::npos) break;
   }
+  if (fields[0].size() > 1) entry.flags |= KEY_VIRTUAL;  // a key with a name is no character, whether the row says so
   return entry;
 }
 

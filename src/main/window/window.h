@@ -25,10 +25,12 @@ std::optional<double> TypedNumber();  // in the status bar, for the command whos
 void ShowElementCount(int count);
 bool IsProgramClosing();
 int RequestClose();  // closes the program as its menu item would; 0 when the user or a command prevented it
-// Ends the running command and acts when it has returned, however long that takes; at once when none runs.
+// Ends the running command and acts when it has returned and no window stands open that waits for an answer, however
+// long that takes; at once when there is neither.
 void AfterCommand(QObject* context, std::function<void()> action);
-void WhenIdle(QObject* context, std::function<void()> action);  // the same, but lets the command go on
-HandlerTable FrameHandlers();                                   // the messages that the main window answers itself
+void WhenIdle(QObject* context, std::function<void()> action);      // the same, but lets the command go on
+void WhenAnswered(QObject* context, std::function<void()> action);  // waits for windows only
+HandlerTable FrameHandlers();                                       // the messages that the main window answers itself
 CommandTable FrameCommands();
 
 // ---- the drawing windows ----

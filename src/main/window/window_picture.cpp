@@ -1,6 +1,7 @@
 #include "main/window/window_picture.h"
 
 #include <QApplication>
+#include <QMessageBox>
 #include <QMouseEvent>
 #include <QTimer>
 
@@ -92,5 +93,17 @@ class Photographer final : public QObject {
 };
 
 }  // namespace
+
+void AnswerForNobody() {
+  auto* const timer = new QTimer(qApp);
+  QObject::connect(timer, &QTimer::timeout, [] {
+    QWidget* const window = QApplication::activeModalWidget();
+    if (window == nullptr) return;
+    const auto* const box = qobject_cast<QMessageBox*>(window);
+    std::fprintf(stderr, "%s\n", qPrintable(box != nullptr ? box->text() : window->windowTitle()));
+    window->close();
+  });
+  timer->start(kTick);
+}
 
 void TakeWindowPicture(const std::string& file) { new Photographer(file); }

@@ -72,7 +72,7 @@ CCadwinView* FindCadWndByFileName(std::string_view name, const CCadwinView* view
   for (CCadwinView* candidate : windows) {
     const PDBINFO& document = candidate->document;
     const bool matches = name.empty() ? view != nullptr && document.documentId == view->document.documentId
-                                      : platform::EqualIgnoringCase(document.fileName, name);
+                                      : platform::MeanSameFile(document.fileName, name);
     if (matches && (best == nullptr || document.windowNumber > best->document.windowNumber)) best = candidate;
   }
   return best;
@@ -239,6 +239,9 @@ int RefreshCadWndTitle(CCadwinView* view) {
   std::string title(platform::FieldText(document.Db()->info->texts[kTextDrawingName]));
   if (IsSharedDocument(view)) title += platform::Format(" : %d", document.windowNumber);
   if (!document.fileName.empty()) title += platform::Format(" -[%s]", document.fileName.c_str());
+  if (const std::string& lost = document.file->recovered; document.fileName.empty() && !lost.empty()) {
+    title += platform::Format(" -[%s] (復元・未保存)"_sj, lost.c_str());
+  }
   if (document.referenceMode) title += " (参照)"_sj;
   FrameOf(view)->setWindowTitle(platform::ToQt(title));
   return 1;

@@ -23,4 +23,5 @@ void SetCurrentLayer(PDBINFO& document, int page, int layer);  // where new elem
 void LockDocumentFile(const PDBINFO& document);
 void NoteDocumentFile(const PDBINFO& document);       // it was read or saved just now
 bool HasOthersDocumentFile(const PDBINFO& document);  // somebody changed or replaced it since
+bool HasLostDocumentFile(const PDBINFO& document);    // it is no longer there
 bool ProbeDocumentFile(const std::string& name);      // false when another holds the file

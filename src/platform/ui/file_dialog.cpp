@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <map>
 
+#include "platform/files.h"
 #include "platform/text.h"
 #include "platform/ui/message_box.h"
 
@@ -29,9 +30,22 @@ class FileKinds final : public QFileIconProvider {
   }
 };
 
-QString FirstExtension(const QString& filter) {
-  static const QRegularExpression extension(QStringLiteral("\\*\\.(\\w+)"));
-  return extension.match(filter).captured(1);
+// Of a kind as "図面 (*.kcf *.okcf)": ".kcf" and ".okcf".
+QStringList EndingsOf(const QString& kind) {
+  static const QRegularExpression ending(QStringLiteral("\\*(\\.\\w+)"));
+  QStringList endings;
+  for (auto found = ending.globalMatch(kind); found.hasNext();) endings += found.next().captured(1);
+  return endings;
+}
+
+QString FirstExtension(const QString& kind) { return EndingsOf(kind).value(0).mid(1); }
+
+// Any other dot belongs to the name, as in "1.5階".
+qsizetype EndingLength(const QString& name, const QStringList& endings) {
+  for (const QString& ending : endings) {
+    if (name.size() > ending.size() && name.endsWith(ending, Qt::CaseInsensitive)) return ending.size();
+  }
+  return 0;
 }
 
 std::vector<std::string> NamesOf(const QStringList& files) {
@@ -40,16 +54,24 @@ std::vector<std::string> NamesOf(const QStringList& files) {
   return names;
 }
 
+// Two files can differ in a way that names do not show, as by the kind of their 〜. Only one of them can be opened.
+bool IsNamed(const QString& file) {
+  const std::filesystem::path path = QFile::encodeName(file).toStdString();
+  return !QFileInfo(file).isFile() || PathOf(FromQt(file)).filename() == path.filename();
+}
+
+constexpr const char* kNotNamed =
+    "同じ名前に見えるファイルが他にあるため、区別できません。\nファイル名を変更してください。"_sj;
+
 // Stays open until the names can be used.
 class FileDialog final : public QFileDialog {
  public:
   FileDialog(const QString& title, const QString& folder, const QString& filter, const FileExtras& extras)
       : QFileDialog(QApplication::activeWindow(), title, folder, filter), extras_(extras) {
     setOption(QFileDialog::DontUseNativeDialog);
-    setDefaultSuffix(FirstExtension(filter));
     connect(this, &QFileDialog::filterSelected, this, &FileDialog::FollowKind);
     connect(&Name(), &QLineEdit::textChanged, this, &FileDialog::FollowName);
-    if (extras.preview) AddPreview();
+    if (extras.preview || !extras.buttons.empty()) AddSide();
   }
 
   std::vector<std::string> Chosen() const { return chosen_.empty() ? NamesOf(selectedFiles()) : chosen_; }
@@ -59,9 +81,27 @@ class FileDialog final : public QFileDialog {
 
   void accept() override {
     const QStringList files = selectedFiles();
-    if (!IsUsable(files.join(QString())) || !MayReplace()) return;
+    if (!IsUsable(files.join(QString()))) return;
+    if (acceptMode() == AcceptSave) return AcceptName(files.value(0));
+    const auto other = std::ranges::find_if_not(files, IsNamed);
+    if (other != files.end()) {
+      Ask(0, FromQt(*other) + "\n\n" + kNotNamed, FromQt(windowTitle()), Icon::Warning);
+      return;
+    }
     const bool areFiles = std::ranges::all_of(files, [](const QString& file) { return QFileInfo(file).isFile(); });
     if (!extras_.confirm || !areFiles || extras_.confirm(NamesOf(files))) QFileDialog::accept();
+  }
+
+  // It gets the ending of its kind. A file that is there in another spelling is the one that is written.
+  void AcceptName(QString name) {
+    if (!QFileInfo(name).isDir()) {
+      const QStringList endings = EndingsOf(selectedNameFilter());
+      if (!endings.isEmpty() && EndingLength(name, endings) == 0) name += endings[0];
+      const std::filesystem::path file = PathOf(FromQt(name));
+      if (!MayReplace(file)) return;
+      chosen_ = {NameOf(file)};
+    }
+    QFileDialog::accept();
   }
 
   // A file that is there without an extension is meant as it stands.
@@ -74,12 +114,10 @@ class FileDialog final : public QFileDialog {
   }
 
   void FollowKind(const QString& filter) {
-    const QString extension = FirstExtension(filter);
-    if (acceptMode() != AcceptSave || extension.isEmpty()) return;
-    setDefaultSuffix(extension);
-    const QFileInfo typed(Name().text());
-    if (typed.fileName().isEmpty() || typed.suffix().compare(extension, Qt::CaseInsensitive) == 0) return;
-    Name().setText(typed.completeBaseName() + u'.' + extension);
+    const QStringList endings = EndingsOf(filter);
+    const QString typed = Name().text();
+    if (acceptMode() != AcceptSave || endings.isEmpty() || typed.isEmpty() || EndingLength(typed, endings) > 0) return;
+    Name().setText(typed.chopped(EndingLength(typed, EndingsOf(nameFilters().join(u' ')))) + endings[0]);
   }
 
   std::vector<std::string> Listed() const {
@@ -87,24 +125,14 @@ class FileDialog final : public QFileDialog {
     const QStringList patterns = inBrackets.match(selectedNameFilter()).captured(1).split(u' ', Qt::SkipEmptyParts);
     std::vector<std::string> files;
     for (const QFileInfo& file : directory().entryInfoList(patterns, QDir::Files, QDir::Name | QDir::IgnoreCase)) {
-      files.push_back(FromQt(file.filePath()));
+      if (IsNamed(file.filePath())) files.push_back(FromQt(file.filePath()));
     }
     return files;
   }
 
-  void AddPreview() {
-    constexpr QSize kSize(182, 132);
-    auto* const picture = new QLabel;
-    picture->setFixedSize(kSize);
-    picture->setFrameShape(QFrame::StyledPanel);
-    picture->setAlignment(Qt::AlignCenter);
-    auto* const text = new QLabel;
-    text->setFixedWidth(kSize.width());
-    text->setWordWrap(true);
-    text->setTextFormat(Qt::PlainText);
+  void AddSide() {
     auto* const side = new QVBoxLayout;
-    side->addWidget(picture);
-    side->addWidget(text);
+    if (extras_.preview) AddPreview(*side);
     side->addStretch();
     for (const FileButton& button : extras_.buttons) {
       auto* const widget = new QPushButton(ToQt(button.caption));
@@ -117,10 +145,26 @@ class FileDialog final : public QFileDialog {
     }
     auto* const grid = qobject_cast<QGridLayout*>(layout());
     grid->addLayout(side, 1, grid->columnCount());  // the list stands in row 1
-    resize(900, 480);
+    if (extras_.preview) resize(900, 480);
+  }
+
+  void AddPreview(QVBoxLayout& side) {
+    constexpr QSize kSize(182, 132);
+    auto* const picture = new QLabel;
+    picture->setFixedSize(kSize);
+    picture->setFrameShape(QFrame::StyledPanel);
+    picture->setAlignment(Qt::AlignCenter);
+    auto* const text = new QLabel;
+    text->setFixedWidth(kSize.width());
+    text->setWordWrap(true);
+    text->setTextFormat(Qt::PlainText);
+    side.addWidget(picture);
+    side.addWidget(text);
 
     const auto show = [this, picture, text](const QString& file) {
-      const FilePreview preview = QFileInfo(file).isFile() ? extras_.preview(FromQt(file)) : FilePreview();
+      FilePreview preview;
+      if (QFileInfo(file).isFile())
+        preview = IsNamed(file) ? extras_.preview(FromQt(file)) : FilePreview{{}, kNotNamed};
       picture->setPixmap(QPixmap::fromImage(preview.picture));
       if (preview.picture.isNull()) picture->setText(ToQt("プレビュー表示無し"_sj));
       text->setText(ToQt(preview.text));
@@ -129,15 +173,20 @@ class FileDialog final : public QFileDialog {
     show({});
   }
 
-  bool MayReplace() const {
-    const QString file = selectedFiles().value(0);
-    if (acceptMode() != QFileDialog::AcceptSave || !QFileInfo(file).isFile()) return true;
-    return Ask(0, FromQt(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
+  bool MayReplace(const std::filesystem::path& file) const {
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(file, error)) return true;
+    const QStringList endings = EndingsOf(nameFilters().join(u' '));
+    if (file.has_extension() && EndingLength(QString::fromStdString(file.filename()), endings) == 0) {  // a drawing?
+      Ask(0, NameOf(file) + "\n\n別の種類のファイルには上書きできません。"_sj, FromQt(windowTitle()), Icon::Warning);
+      return false;
+    }
+    return Ask(0, NameOf(file) + "は既に存在します。\n上書きしますか？"_sj, FromQt(windowTitle()), Icon::Question,
                Buttons::YesNo) == Answer::Yes;
   }
 
   const FileExtras& extras_;
-  std::vector<std::string> chosen_;  // by a button of the extras
+  std::vector<std::string> chosen_;  // where that is not what the window itself would answer
 };
 
 // Each column is as wide as what stands in it, dates too; the names take the rest.
@@ -150,6 +199,10 @@ void SizeColumns(QFileDialog& dialog) {
 }
 
 }  // namespace
+
+std::string AsFileName(std::string_view title) {
+  return FromQt(ToQt(title).replace(u'/', u'／').replace(u'\\', u'￥'));
+}
 
 std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                      std::string_view suggested, std::string_view folder, const FileExtras& extras) {

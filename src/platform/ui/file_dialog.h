@@ -20,7 +20,7 @@ struct FilePreview {
   std::string text;
 };
 
-// Below the preview. What it gives is chosen, and closes the window; nothing: the window stays.
+// Below the preview, or beside the list. What it gives is chosen, and closes the window; nothing: the window stays.
 struct FileButton {
   std::string_view caption;
   std::function<std::vector<std::string>(const std::vector<std::string>& files)> press;  // that the window lists
@@ -40,5 +40,8 @@ struct FileExtras {
 EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                               std::string_view suggested = {}, std::string_view folder = {},
                                               const FileExtras& extras = {});
+
+// A title as the name of a file: a slash in it, as in "A/B plan", is none of a path.
+EXPORTED std::string AsFileName(std::string_view title);
 
 }  // namespace platform

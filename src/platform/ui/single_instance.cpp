@@ -8,6 +8,8 @@
 
 #include <fstream>
 
+#include "platform/modules.h"
+
 namespace platform {
 
 namespace {
@@ -23,7 +25,7 @@ QString SocketIn(const std::filesystem::path& folder) { return QFile::decodeName
 // Nobody else may enter the folder, so whoever speaks here is the same user.
 SingleInstance::SingleInstance(std::string_view name) {
   const QString runtime = QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
-  folder_ = std::filesystem::path(QFile::encodeName(runtime).toStdString()) / name;
+  folder_ = (runtime.isEmpty() ? UserFolder() : std::filesystem::path(QFile::encodeName(runtime).toStdString())) / name;
   std::error_code ignored;  // without a lock this is not the first copy
   std::filesystem::create_directories(folder_, ignored);
   const std::filesystem::path lock = folder_ / "lock";

@@ -1,7 +1,7 @@
 #include "tools/element_text/element_data.h"
 
 #include <algorithm>
-#include <charconv>
+#include <cctype>
 #include <cmath>
 #include <cstdint>
 #include <cstring>
@@ -70,11 +70,9 @@ std::optional<std::string> NumberAt(const Data& data, std::size_t at, bool isRou
   double value = 0;
   std::memcpy(&value, data.data() + at, sizeof value);
   if (!(std::fabs(value) >= 1e-3 && std::fabs(value) < 1e7)) return {};
-  const std::string text = NumberText(value);
-  if (ReadNumber(text) == value) return text;
-  if (isRound) return {};
-  char exact[32];
-  return std::string(exact, std::to_chars(exact, std::end(exact), value).ptr);
+  std::string text = NumberText(value);
+  if (isRound && ReadNumber(text) != value) return {};
+  return text;
 }
 
 }  // namespace
@@ -100,15 +98,19 @@ std::string TextOfData(const Data& data) {
       tell(at, "", std::string(run), end);
       continue;
     }
-    std::optional<std::string> number;
-    std::size_t first = at > told + 7 ? at - 7 : told;
-    while (first <= at && !(number = NumberAt(data, first, true))) ++first;
     const bool isText = run.size() > 1 && IsPrintable(run);
-    if (!number && run.size() >= 7 && !(isText && run.size() > 8)) number = NumberAt(data, first = at, false);
+    std::size_t first = at;
+    std::optional<std::string> number;
+    if (run.size() >= 7 && !(isText && run.size() > 8)) number = NumberAt(data, at, false);
+    if (!number) {  // round ones begin with bytes that are 0
+      first = at > told + 7 ? at - 7 : told;
+      while (first <= at && !(number = NumberAt(data, first, true))) ++first;
+    }
+    if (!number && !isText) number = NumberAt(data, first = at, false);
     if (number) {
       tell(first, "d", *number, first + sizeof(double));
-    } else if (isText) {
-      tell(at, "", platform::ToUtf8(run), end);
+    } else if (isText || std::isalpha(static_cast<unsigned char>(run[0])) != 0) {
+      tell(at, "", platform::ToUtf8(isText ? run : run.substr(0, 1)), isText ? end : at + 1);
     } else {
       tell(at, "b", std::to_string(static_cast<std::uint8_t>(data[at])), at + 1);
     }

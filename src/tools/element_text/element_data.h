@@ -9,7 +9,7 @@ namespace element_text {
 
 using Data = std::array<char, 256>;
 
-std::string TextOfData(const Data& data);                 // all of it
+std::string TextOfData(const Data& data);                 // numbers with six decimals
 Data DataOfText(std::string_view text);                   // what it doesn't name is 0. Throws std::runtime_error
 bool HasFields(const Data& data, std::string_view text);  // those that it names; numbers within a millionth
 

@@ -304,7 +304,7 @@ TEST(Drawing, LineTypesWithoutLengthAreSolid) {
 
 namespace {
 
-PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outlines) {
+PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outlines, bool areGroups = false) {
   PX_ELEMENT group = Empty(PX_TYPE_GROUP);
   group.subType = static_cast<std::uint16_t>(kind);
   PX_NODE* area = PXioAppendElement(&group, &drawing);
@@ -312,10 +312,12 @@ PX_NODE* AddArea(PX_DB& drawing, int kind, std::initializer_list<QRectF> outline
     PX_ELEMENT sides[] = {Line(r.left(), r.top(), r.right(), r.top()), Line(r.right(), r.bottom(), r.right(), r.top()),
                           Line(r.right(), r.bottom(), r.left(), r.bottom()),
                           Line(r.left(), r.top(), r.left(), r.bottom())};  // every other one runs back
-    sides[0].subType = 104;
+    const PX_ELEMENT plain = Empty(PX_TYPE_GROUP);
+    PX_NODE* const outline = areGroups ? PXioAppendMemberElement(area, &plain, &drawing) : area;
+    sides[0].subType = areGroups ? 0 : 104;
     for (PX_ELEMENT& side : sides) {
       side.colour = 2;
-      PXioAppendMemberElement(area, &side, &drawing);
+      PXioAppendMemberElement(outline, &side, &drawing);
     }
   }
   return area;
@@ -334,6 +336,14 @@ TEST(FilledArea, FillsWhatLiesBetweenItsOutlines) {
     EXPECT_EQ(picture.At(100, 100), kind == 100 ? 0 : kRed) << kind;
     EXPECT_FALSE(picture.IsLit(10, 100)) << kind;
   }
+}
+
+TEST(FilledArea, TakesEachGroupWithinForAnOutline) {
+  Drawing drawing;
+  AddArea(drawing, 100, kRing, true);
+  const Picture picture = Draw(drawing);
+  EXPECT_EQ(picture.At(40, 100), kRed);
+  EXPECT_EQ(picture.At(100, 100), 0U);
 }
 
 TEST(FilledArea, ClearOnesLetThroughWhatLiesBelowOnAnyGround) {

@@ -27,7 +27,7 @@ TEST(JwwFile, HasTheSameElementsInEveryVersion) {
     Drawing elements;
     elements.records = MustRead(Typed("drawing.txt", version)).records;
     ASSERT_EQ(elements.records.size(), 7U) << version;
-    Sunpou& dimension = std::get<Sunpou>(elements.records[5]);
+    Sunpou& dimension = *std::get<Far<Sunpou>>(elements.records[5]);
     EXPECT_EQ(dimension.isSxf, 0);
     dimension = {dimension.head, dimension.line, dimension.text};  // what is behind them has no meaning
     const std::string bytes = Write(elements);
@@ -68,7 +68,7 @@ TEST(JwwFile, HoldsEachClassAndFiguresAndPictures) {
   ASSERT_EQ(drawing.records.size(), 16U);
   EXPECT_EQ(std::get<Sen>(drawing.records[0]).head.width, 35);
   EXPECT_EQ(std::get<Ten>(drawing.records[4]).code, 6U);
-  EXPECT_EQ(std::get<Sunpou>(drawing.records[6]).bases[1].at.y, -41);
+  EXPECT_EQ((*std::get<Far<Sunpou>>(drawing.records[6])).bases[1].at.y, -41);
   EXPECT_EQ(std::get<Solid>(drawing.records[8]).rgb, 0x0080FFU);
   EXPECT_EQ(std::get<Block>(drawing.records[12]).scaleX, 2);
   EXPECT_EQ(std::get<Moji>(drawing.records[15]).text, "ABC");

@@ -155,6 +155,11 @@ TEST_F(DrawingFiles, OpenOnceAndHoldWhatWasSaved) {
   ASSERT_EQ(CloseCadWnd(saved), 1);
   EXPECT_EQ(OpenDrawingFile(Path("plan.kcf")), 1);
   EXPECT_EQ(GetCadWndElementCount(), 1);
+  std::filesystem::copy_file(Path("plan.kcf"), Path("PLAN.kcf"));
+  const CCadwinView* const plan = GetCurrentCadWnd();
+  EXPECT_EQ(OpenDrawingFile(Path("PLAN.kcf")), 1);
+  EXPECT_NE(GetCurrentCadWnd(), plan);  // that is another file
+  EXPECT_EQ(OpenDrawingFile(Path("PLAN.KCF")), 1);
   EXPECT_THAT(boxes, IsEmpty());
 }
 
@@ -216,8 +221,38 @@ TEST_F(DrawingFiles, OfSymbolsAndOldDrawingsOpenLikeDrawings) {
   PX_ELEMENT viewport{};
   viewport.type = PX_TYPE_VIEWPORT;
   PXioAppendElement(&viewport, GetCurrentCadDb());
+  const std::string name = GetCurrentCadWnd()->document.fileName;
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("symbol2.okcf")), 1);
   EXPECT_THAT(boxes, ElementsAre(HasSubstr("除いて保存"_sj)));
+  EXPECT_EQ(GetCurrentCadWnd()->document.fileName, name);  // it is not saved yet
+  EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
+}
+
+TEST_F(DrawingFiles, ThatAreGoneAreMadeAnewOnlyWhenTheUserWantsIt) {
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  MarkDocumentModified();
+  std::filesystem::remove(Path("plan.kcf"));
+  answers = {platform::Answer::Cancel, platform::Answer::Ok};
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 0);
+  EXPECT_FALSE(std::filesystem::exists(Path("plan.kcf")));
+  EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_EQ(boxes.size(), 2U);
+}
+
+TEST_F(DrawingFiles, OfANewerVersionAreReplacedOnlyWhenTheUserWantsIt) {
+  ASSERT_EQ(SaveDrawingFile(GetCurrentCadWnd(), Path("plan.kcf")), 1);
+  ASSERT_EQ(CloseCadWnd(GetCurrentCadWnd()), 1);
+  std::string file = platform::ReadFile(Path("plan.kcf")).value_or("");
+  constexpr std::size_t kVersion = 4 + 4 + 4;  // behind the chunk's name, its size and its format
+  ++file[file.find("head") + kVersion];
+  std::ofstream(Path("plan.kcf"), std::ios::binary) << file;
+  answers = {platform::Answer::Yes, platform::Answer::Cancel, platform::Answer::Ok};
+  ASSERT_EQ(OpenDrawingFile(Path("plan.kcf")), 1);
+  EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 0);
+  EXPECT_EQ(platform::ReadFile(Path("plan.kcf")), file);
+  for (int time = 0; time < 2; ++time) EXPECT_EQ(SaveDrawingFileAs(GetCurrentCadWnd(), 2), 1);
+  EXPECT_EQ(boxes.size(), 3U);
 }
 
 // A TIFF file of plain pixels, 100 to the inch.
@@ -318,7 +353,7 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   const std::filesystem::path run = GetBackupFolder() / "run-1";
   std::filesystem::create_directories(run);
   std::ofstream(run / "lock").flush();
-  ASSERT_EQ(SaveBackupFile(GetCurrentCadWnd(), (run / "$0001.kcf").string()), 1);
+  ASSERT_TRUE(SaveCopy(GetCurrentCadWnd(), run / "$0001.kcf"));
   EXPECT_TRUE(GetCurrentCadWnd()->document.modified);
 
   platform::FileLock others;
@@ -332,6 +367,18 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
   EXPECT_EQ(GetCadWndElementCount(), 1);
   EXPECT_TRUE(GetCurrentCadWnd()->document.fileName.empty());
   EXPECT_FALSE(std::filesystem::exists(run));
+}
+
+TEST_F(DrawingFiles, ThatAreOpenForReferenceTakeNoElementFromAnother) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_MARK* const mark = PXioCreateMark(db);
+  PXioSetMark(AppendLine({0, 0, 0}, {10, 20, 0}), mark);
+  SetReferenceMode(OpenNewCadWnd(), true);
+  EXPECT_EQ(KoMOVE_ELMS(mark), nullptr);
+  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_EQ(GetCadWndElementCount(), 0);
+  EXPECT_EQ(PXioGetElmNum(db), 1);
+  PXioDestroyMark(mark);
 }
 
 TEST_F(DrawingFiles, ThatMayNotBeWrittenStayAsTheyAre) {

@@ -27,4 +27,31 @@ TEST_F(RunningProgram, AsksForFilesWhereTheLastOneWasFound) {
   });
 }
 
+// Whatever else is written, no drawing makes room for it.
+TEST_F(RunningProgram, GivesWhatIsSavedTheEndingOfItsKind) {
+  struct Case {
+    const char* kind;
+    const char* typed;
+    const char* saved;  // null: refused
+  };
+  std::ofstream(UserFolder() / "plan.kcf") << "?";
+  for (const Case& c : {Case{"PDF (*.pdf)", "No.3 plan", "No.3 plan.pdf"}, Case{"PDF (*.pdf)", "a.PDF", "a.PDF"},
+                        Case{"PDF (*.pdf)", "plan.kcf", "plan.kcf.pdf"}, Case{"All (*)", "new.x", "new.x"},
+                        Case{"All (*)", "Plan.kcf", nullptr}}) {
+    QTimer::singleShot(0, [&] {
+      auto& dialog = *qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+      dialog.selectNameFilter(QLatin1String(c.kind));
+      const QString typed = QString::fromStdString((UserFolder() / c.typed).string());
+      dialog.findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(typed);
+      QMetaObject::invokeMethod(&dialog, "accept");
+      if (c.saved == nullptr) dialog.reject();
+    });
+    const auto names = platform::AskForFiles("", "PDF (*.pdf);;All (*)", platform::FileWish::Save);
+    const auto wanted =
+        c.saved != nullptr ? std::vector{(UserFolder() / c.saved).string()} : std::vector<std::string>();
+    EXPECT_EQ(names, wanted) << c.typed;
+  }
+  EXPECT_EQ(boxes.size(), 1U);
+}
+
 }  // namespace

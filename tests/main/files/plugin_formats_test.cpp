@@ -81,10 +81,9 @@ TEST_F(DrawingsOfOtherPrograms, AreSavedOnlyWhenTheFileIsWritten) {
   MarkDocumentModified();
   command = [](const std::string&) {};
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 0);
-  EXPECT_EQ(boxes.size(), 1U);
   command = [](const std::string& text) { std::ofstream(text.substr(text.find(' ') + 1)) << "drawing"; };
   EXPECT_EQ(SaveDrawingFile(GetCurrentCadWnd(), file), 1);
-  EXPECT_EQ(boxes.size(), 1U);
+  EXPECT_THAT(boxes, IsEmpty());                         // the plug-in says what fails
   EXPECT_EQ(GetCurrentCadWnd()->document.fileName, "");  // a copy for others
 }
 

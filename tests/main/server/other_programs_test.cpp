@@ -1,3 +1,5 @@
+#include <QTest>
+
 #include <thread>
 
 #include "platform/ui/conversation.h"
@@ -37,6 +39,25 @@ TEST_F(OtherPrograms, AreUnderstoodOrRefused) {
                  "{ShowQ}" + std::string(200, ' ')}),
             (std::vector<bool>{true, true, false, false, false, false}));
   EXPECT_EQ(Say({"{ShowQ}"}, "Other"), std::vector<bool>{false});
+}
+
+TEST_F(OtherPrograms, WaitUntilNoWindowStandsOpen) {
+  int runs = 0;
+  command = [&](const std::string&) { ++runs; };
+  const CCadwinView* const before = GetCurrentCadWnd();
+  const std::string file = (UserFolder() / "plan.kcf").string();
+  ASSERT_EQ(PXioSaveFileOfVTX(file.c_str(), GetCurrentCadDb(), nullptr), 1);
+  QWidget window;
+  window.setWindowModality(Qt::ApplicationModal);
+  window.show();
+  EXPECT_EQ(Say({"{Open(\"" + file + "\")}", "{ExecCmd(6001)}"}), (std::vector<bool>{true, true}));
+  QTest::qWait(100);
+  EXPECT_EQ(GetCurrentCadWnd(), before);
+  EXPECT_EQ(runs, 0);
+  window.close();
+  QTest::qWait(100);
+  EXPECT_EQ(GetCurrentCadWnd()->document.fileName, file);
+  EXPECT_EQ(runs, 1);
 }
 
 TEST_F(OtherPrograms, RunCommandsAndGiveThemTexts) {

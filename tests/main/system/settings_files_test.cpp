@@ -83,6 +83,30 @@ TEST_F(SettingsFiles, BringEveryMemberBack) {
   EXPECT_TRUE(boxes.said.empty());
 }
 
+// Another copy of the program has the same files.
+TEST_F(SettingsFiles, GetOnlyWhatWasChangedHere) {
+  ASSERT_EQ(system.LoadLocalSettings(), 0);
+  LocalSettingsXml others = system.localSettings;
+  others.Setup.iUndoCount = 7;
+  others.Setup.szDefPaperStr2 = "others";
+  Write(own / "LocalSettings.xml", SettingsXml<LocalSettingsXml>::Write(others));
+  system.setup.szDefPaperStr2 = "own";
+  ASSERT_EQ(system.SaveLocalSettings(), 0);
+  ASSERT_EQ(system.LoadLocalSettings(), 0);
+  EXPECT_EQ(system.setup.iUndoCount, 7);
+  EXPECT_EQ(system.setup.szDefPaperStr2, "own");
+}
+
+TEST_F(SettingsFiles, OfTheOtherKindAreNotTaken) {
+  system.config.TT = "title";
+  ASSERT_EQ(system.SaveConfigData(), 0);
+  system.config.TT = "other";
+  ASSERT_EQ(system.SaveConfigData(), 0);
+  Write(own / "ConfigData.xml", SettingsXml<LocalSettingsXml>::Write({}));
+  ASSERT_EQ(system.LoadConfigData(), 0);
+  EXPECT_EQ(system.config.TT, "title");
+}
+
 TEST_F(SettingsFiles, AreWrittenInTheFormOfTheInstalledOnes) {
   const std::optional<std::string> configData = platform::ReadFile(GetExeDir() / "ConfigData.xml");
   const std::optional<std::string> localSettings = platform::ReadFile(GetExeDir() / "LocalSettings.xml");

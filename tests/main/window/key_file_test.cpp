@@ -22,6 +22,7 @@ VK_F5, 3, VIRTKEY ; instead of the system's, CONTROL
 VK_F6, 4, VIRTKEY, NUM
 VK_NOTHING, 5, VIRTKEY
 VK_F7
+VK_F8, 6
 END
 )";
   CMainAccelerator keys;
@@ -36,8 +37,9 @@ END
   };
   for (const Case& c : {Case{Qt::Key_F5, Qt::NoModifier, 3, 0}, Case{Qt::Key_F5, Qt::ControlModifier, 0, 0},
                         Case{Qt::Key_S, Qt::ControlModifier, 2, 0}, Case{Qt::Key_S, Qt::NoModifier, 0, 0},
-                        Case{Qt::Key_F6, Qt::NoModifier, 0, 4}, Case{Qt::Key_F7, Qt::NoModifier, 0, 0}}) {
-    const QKeyEvent event(QEvent::KeyPress, c.key, c.modifiers);
+                        Case{Qt::Key_F6, Qt::NoModifier, 0, 4}, Case{Qt::Key_F7, Qt::NoModifier, 0, 0},
+                        Case{Qt::Key_F8, Qt::NoModifier, 6, 0}, Case{Qt::Key_7, Qt::NoModifier, 0, 0}}) {
+    const QKeyEvent event(QEvent::KeyPress, c.key, c.modifiers, QKeySequence(c.key).toString());
     EXPECT_EQ(keys.CommandOf(event), c.command) << c.key;
     EXPECT_EQ(keys.TypedInputCommandOf(event), c.whileTyping) << c.key;
   }

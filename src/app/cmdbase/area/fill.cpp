@@ -151,12 +151,8 @@ void CDrawArea::Finish() {
   if (Areas().empty()) return;
   Replacement figure;
   for (const PX_ELEMENT& member : Members()) figure.Add(member);
-  const PX_ELEMENT head = Head();
-  if (!figure.Commit(&head)) return;
-  KoSET_EXTTAGVALUE(figure.Made(), kFillTag, FillColour());
-  KoSET_TAGVALUE(figure.Made(), kFilled);
-  KoDSP_ONE(figure.Made(), 0);
-  DropAreas();
+  const ElementTree group{.element = Head(), .tag = kFilled, .tags = {{kFillTag, FillColour()}}};
+  if (figure.Commit(&group)) DropAreas();
 }
 
 // ---- figures that stand already ----
@@ -210,6 +206,7 @@ void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
 }
 
 void CDrawArea::Change(PX_NODE* group) const {
+  ::Change whole;
   Replacement change(true);
   const std::uint16_t colour = WithCurrentAttributes({}).colour;
   std::vector<PX_NODE*> groups = {group};
@@ -220,13 +217,13 @@ void CDrawArea::Change(PX_NODE* group) const {
     if (edit_ == CHANGE_COLOUR) record.colour = colour;
     change.Put(member, edit_ == CHANGE_LEVEL ? AtLevel(record) : record);
   }
-  if (!change.Commit()) return;
+  whole.Check(change.Commit());
   for (PX_NODE* const each : groups) {
     if (edit_ != CHANGE_COLOUR) break;
     KoSET_EXTTAGVALUE(each, kFillTag, FillColour());
     KoSET_EXTTAGVALUE(each, kOutlineTag, 0);
   }
-  KoDSP_ALL();
+  whole.Commit();
 }
 
 // ---- the panel ----

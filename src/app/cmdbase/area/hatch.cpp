@@ -1,7 +1,6 @@
 // ハッチング: areas that the user gives are filled with lines or with a pattern, which run through a point.
 #include "app/cmdbase/area/hatch_patterns.h"
-#include "lib/shared/long_work.h"
-#include "lib/shared/region_input.h"
+#include "lib/shared/area_filling.h"
 #include "lib/widgets/widgets.h"
 #include "platform/ui/message_box.h"
 
@@ -77,9 +76,9 @@ constexpr RegionMode kModes[] = {
     {INSIDE, 3, RegionWay::kAround, kPointInside},
 };
 
-class CDrawHatch final : public RegionInput {
+class CDrawHatch final : public AreaFilling {
  public:
-  CDrawHatch() : RegionInput("Hatch", kPanel, kMenu, kModes, true) { mode_ = 1; }
+  CDrawHatch() : AreaFilling("Hatch", kPanel, kMenu, kModes, true) { mode_ = 1; }
   int RubberBandProc(DPOINT cursor) override;
 
  private:
@@ -99,16 +98,12 @@ class CDrawHatch final : public RegionInput {
   bool Choose() override;
   void OnPanelMade() override;
   const char* Prompt() const override;
-  Awaited Awaits() const override { return places_ ? Awaited{} : RegionInput::Awaits(); }
-  void OnAreasChanged() override { places_ = false; }
   void OnAttributes() override { ShowPreview(); }
-  void StepBack() override;
-  void OnPointEvent(DPOINT point) override;
+  bool Fill(const Region& areas, DPOINT at, LongWork& work) override;
   void OnPanelEvent(int part, int before) override;
 
   const PatternFile& Pattern() const;
   HatchStyle Style() const;
-  void Finish();
   void ChoosePattern();
   void ShowPattern();
   void ShowPreview();
@@ -120,8 +115,7 @@ class CDrawHatch final : public RegionInput {
   FixedValue size2_{.check = 0, .edit = SIZE2, .typed = 100};
   FixedValue angle1_{.check = 0, .edit = ANGLE1, .angle = true, .any = true, .typed = 45};
   FixedValue angle2_{.check = 0, .edit = ANGLE2, .angle = true, .any = true, .typed = 135};
-  bool places_ = false;  // the areas are complete
-  QPoint place_;         // of the preview beside the work
+  QPoint place_;  // of the preview beside the work
   QSize size_{200, 160};
   std::unique_ptr<Dialog> preview_;
 };
@@ -201,18 +195,8 @@ void CDrawHatch::OnPanelMade() {
 
 // ---- placing it ----
 
-// What is begun becomes an area if it can. Other areas don't wait for it.
-void CDrawHatch::Finish() {
-  const bool isPolygon = mode_ == 2 && Given() > 2;
-  if (isPolygon) ClosePolygon();
-  if (Areas().empty() || (isPolygon && IsOutlineBegun())) return;
-  DropOutline();
-  Show();
-  places_ = true;
-}
-
 const char* CDrawHatch::Prompt() const {
-  if (!places_) return RegionInput::Prompt();
+  if (!Places()) return RegionInput::Prompt();
   switch (mode_) {
     case 0: return "配置点を指定してください。(ESC=枠指示)"_sj;
     case 1: return "配置点を指定してください。(ESC=要素指示)"_sj;
@@ -220,23 +204,17 @@ const char* CDrawHatch::Prompt() const {
   }
 }
 
-void CDrawHatch::StepBack() { IsOutlineBegun() ? RegionInput::StepBack() : DropAreas(); }
-
-void CDrawHatch::OnPointEvent(DPOINT point) {
-  if (!places_) return RegionInput::OnPointEvent(point);
-  KoDSP_MSG("処理中です。しばらくお待ち下さい。(ESC=中止)"_sj);
-  std::vector<PX_ELEMENT> border;
-  for (const Outline& area : Areas()) border.insert(border.end(), area.begin(), area.end());
+bool CDrawHatch::Fill(const Region& areas, DPOINT at, LongWork& work) {
   const PX_ELEMENT head = WithCurrentAttributes({});
-  LongWork work;
   Replacement hatching;
-  Hatch(Region(border), point, Style(), head,
+  Hatch(areas, at, Style(), head,
         {[&](const PX_ELEMENT& piece) { hatching.Add(piece); }, [&] { return work.IsStopped(); }});
-  if (hatching.Commit(grouped_ != 0 ? &head : nullptr)) DropAreas();
+  const ElementTree group{.element = head};
+  return hatching.Commit(grouped_ != 0 ? &group : nullptr);
 }
 
 int CDrawHatch::RubberBandProc(DPOINT cursor) {
-  return places_ ? ShowRubberBand(SampleAt(cursor, Style(), {})) : RegionInput::RubberBandProc(cursor);
+  return Places() ? ShowRubberBand(SampleAt(cursor, Style(), {})) : RegionInput::RubberBandProc(cursor);
 }
 
 // ---- the panel ----
@@ -247,9 +225,9 @@ void CDrawHatch::OnPanelEvent(int part, int before) {
     case POINTS_FINISHED:
       if (mode_ == 2 && IsOutlineBegun()) ClosePolygon();
       return;
-    case FINISHED: return Finish();
+    case FINISHED: return FinishAreas();
     default:
-      if (part >= RECTANGLE) places_ = false;
+      if (part >= RECTANGLE) TakeMoreAreas();
       RegionInput::OnPanelEvent(part, before);
       if (part >= SIZE1 && part <= ANGLE2) ShowPreview();
   }

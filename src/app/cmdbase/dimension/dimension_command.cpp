@@ -97,7 +97,8 @@ bool DimensionCommand::Append(const DimensionFigure& figure, int kind, int form)
   const auto word = static_cast<std::uint16_t>(form);
   std::memcpy(&group.line, &word, sizeof word);
   KoTermSclFg(1);
-  const bool done = change.Commit(grouped_ != 0 ? &group : nullptr);
+  const ElementTree whole{.element = group};
+  const bool done = change.Commit(grouped_ != 0 ? &whole : nullptr);
   KoTermSclFg(0);
   if (done) typed_.clear();
   return done;

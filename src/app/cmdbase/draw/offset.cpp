@@ -76,7 +76,7 @@ void CDrawOffset::OnPointEvent(DPOINT point) {
   if (copies.empty()) return;
   Replacement change;
   for (const PX_ELEMENT& copy : copies) change.Add(copy);
-  const PX_ELEMENT group = WithCurrentAttributes({});
+  const ElementTree group{.element = WithCurrentAttributes({})};
   if (change.Commit(mode_ == GROUP ? &group : nullptr) && goesOn_) reached_[SideAt(point)] = WidthAt(point);
 }
 

@@ -34,5 +34,6 @@ bool AppendStrokes(std::span<const PX_ELEMENT> figure, StrokeGroup group) {
   if (group == kNoGroup) return change.Commit();
   PX_ELEMENT head = WithCurrentAttributes({});
   head.subType = group;
-  return change.Commit(&head);
+  const ElementTree whole{.element = head};
+  return change.Commit(&whole);
 }

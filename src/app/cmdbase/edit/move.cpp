@@ -101,9 +101,11 @@ void CEditMove::PutAt(DPOINT target) {
     return;
   }
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);
-  PX_MARK* const mark = chosen_.release();
-  chosen_.reset(IsInTheirWindow() ? KoLAYMOVE_ELMS(mark, Layer())
-                                  : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1));
+  PX_MARK* const mark = chosen_.get();
+  PX_MARK* const moved = IsInTheirWindow() ? KoLAYMOVE_ELMS(mark, Layer())
+                                           : KoPAGEMOVE_ELMS(mark, Layer(), KoGetCurrentPage(), KoGetSpace() == 1);
+  if (moved != nullptr) static_cast<void>(chosen_.release());  // it went with them
+  chosen_.reset(moved);
   if (!chosen_ || CmdArgText() == "/MODE1") return StartAgain();
   KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();

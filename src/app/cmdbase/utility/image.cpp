@@ -2,7 +2,6 @@
 // frame keeps the proportions of its picture.
 #include <QBuffer>
 #include <QClipboard>
-#include <QFile>
 #include <QGuiApplication>
 #include <QImageReader>
 #include <QtEndian>
@@ -10,6 +9,7 @@
 #include "app/cmdbase/utility/scanner.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/draw_command.h"
+#include "platform/files.h"
 #include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
@@ -94,6 +94,10 @@ void CEditImage::OnPanelEvent(int part, int /*before*/) {
 
 // ---- reading ----
 
+bool IsBitmapName(std::string_view name) {
+  return name.size() > 4 && platform::EqualIgnoringCase(name.substr(name.size() - 4), ".bmp");
+}
+
 // Qt leaves the rows black that a bitmap file lacks.
 bool LacksRows(const QByteArray& file) {
   const auto at = [&file](int place) { return qint64{qFromLittleEndian<qint32>(file.constData() + place)}; };
@@ -101,6 +105,24 @@ bool LacksRows(const QByteArray& file) {
   const bool isPlain = at(kHeadSize) >= 40 && (at(kPacking) == 0 || at(kPacking) == 3);
   const qint64 rowSize = (at(kWidth) * (at(kPlanesAndBits) >> 16) + 31) / 32 * 4;
   return isPlain && file.size() < at(kPixels) + rowSize * std::abs(at(kHeight));
+}
+
+// Qt leaves grey what a JPEG file lacks. Its last part is the end mark; each part but the pixels tells its length.
+bool IsWholeJpeg(const QByteArray& file) {
+  const auto at = [&file](qsizetype place) { return static_cast<std::uint8_t>(file[place]); };
+  constexpr int kEnd = 0xD9, kPixels = 0xDA;
+  qsizetype place = 2;
+  while (place + 4 <= file.size()) {
+    while (place + 1 < file.size() && at(place) == 0xFF && at(place + 1) == 0xFF) ++place;
+    if (place + 4 > file.size()) break;
+    const int kind = at(place + 1);
+    if (at(place) != 0xFF || kind == kEnd) return kind == kEnd;
+    place += 2 + (at(place + 2) << 8 | at(place + 3));
+    if (kind != kPixels) continue;
+    const auto isPixel = [&] { return at(place) != 0xFF || at(place + 1) == 0 || (at(place + 1) & 0xF8) == 0xD0; };
+    while (place + 1 < file.size() && isPixel()) ++place;
+  }
+  return place + 1 < file.size() && at(place) == 0xFF && at(place + 1) == kEnd;
 }
 
 void CEditImage::Load() {
@@ -115,21 +137,22 @@ void CEditImage::Load() {
   KoDSP_MSG("イメージデータを読み込み中です。しばらくお待ちください。"_sj);
   constexpr int kMostMegabytes = 1024;
   QImageReader::setAllocationLimit(kMostMegabytes);
-  QFile file(platform::ToQt(names.front()));
-  file.open(QFile::ReadOnly);
-  QByteArray content = file.readAll();
+  const auto bytes = platform::ReadFile(platform::PathOf(names.front()), std::size_t{kMostMegabytes} << 20);
+  if (!bytes) return Say("ファイルを読み込めません。大きすぎるか、読取が許可されていません。"_sj);
+  QByteArray content = QByteArray::fromRawData(bytes->data(), static_cast<qsizetype>(bytes->size()));
   QBuffer buffer(&content);
   QImageReader reader(&buffer);
   reader.setDecideFormatFromContent(true);
   reader.setAutoTransform(true);
-  if (!reader.canRead() && file.fileName().endsWith(u".bmp", Qt::CaseInsensitive)) {  // perhaps without its file head
+  if (!reader.canRead() && IsBitmapName(names.front())) {  // perhaps without its file head
     reader.setDecideFormatFromContent(false);
     reader.setFormat("dib");
   }
   if (!reader.canRead()) return Say("ファイルのフォーマットが判断できません"_sj);
   const QByteArray format = reader.format();
   const QImage picture = reader.read();
-  const bool isWhole = !picture.isNull() && (format != "bmp" || !LacksRows(content));
+  const bool isWhole =
+      !picture.isNull() && (format != "bmp" || !LacksRows(content)) && (format != "jpeg" || IsWholeJpeg(content));
   isWhole ? Take(picture) : Say("ファイルから正常に読み込めませんでした"_sj);
 }
 

@@ -6,6 +6,12 @@
 
 namespace drawdb {
 
+namespace {
+
+int lastId = 0;
+
+}  // namespace
+
 void Journal::Reserve() {
   if (open_.size() == open_.capacity()) open_.reserve(std::max<std::size_t>(16, 2 * open_.size()));
 }
@@ -14,6 +20,7 @@ void Journal::Note(Change change) noexcept {
   if (!IsChanging()) DropRedo();
   for (PX_NODE* node = change.node; node != nullptr; node = node->owner) node->journalled = true;
   if (change.kind <= Change::kUnlinked && change.after != nullptr) change.after->journalled = true;
+  if (open_.empty()) open_.id = ++lastId;
   open_.push_back(change);
 }
 
@@ -33,7 +40,7 @@ void Journal::KeepFor(PX_NODE* node) noexcept {
 void Journal::CloseStep() {
   if (open_.empty() || IsChanging()) return;
   steps_.emplace_back();
-  steps_.back().swap(open_);
+  std::swap(steps_.back(), open_);
   taken_ = 0;
   ++applied_;
 }
@@ -77,6 +84,11 @@ const std::vector<Change>* Journal::LastStep() const {
 }
 
 const std::vector<Change>* Journal::NextStep() const { return CanRedo() ? &steps_[applied_] : nullptr; }
+
+bool Journal::IsDone(int id) const {
+  const auto end = steps_.begin() + static_cast<std::ptrdiff_t>(applied_);
+  return id == LastId() || std::find_if(steps_.begin(), end, [id](const Step& step) { return step.id == id; }) != end;
+}
 
 // ---- changes that are made whole or not at all ----
 
@@ -209,6 +221,15 @@ int PXioClearUndoElement(PX_DB* db) {
 int PXioIsUndo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanUndo(); }
 
 int PXioIsRedo(const PX_DB* db) { return db != nullptr && db->store != nullptr && db->store->journal.CanRedo(); }
+
+int PXioGetStepId(const PX_DB* db, int redo) {
+  if (db == nullptr || db->store == nullptr) return 0;
+  return redo != 0 ? db->store->journal.NextId() : db->store->journal.LastId();
+}
+
+int PXioIsStepDone(const PX_DB* db, int id) {
+  return id != 0 && db != nullptr && db->store != nullptr && db->store->journal.IsDone(id);
+}
 
 int PXioUndoStep(PX_DB* db) {
   if (db == nullptr || db->store == nullptr) return 0;

@@ -55,10 +55,15 @@ class Journal {
   bool CanRedo() const { return applied_ < steps_.size(); }
   const std::vector<Change>* LastStep() const;  // what Undo would take back
   const std::vector<Change>* NextStep() const;  // what Redo would do again
-  std::span<const Change> TakeLatest();         // of the open step, since this was last asked
+  int LastId() const { return !open_.empty() ? open_.id : applied_ > 0 ? steps_[applied_ - 1].id : 0; }
+  int NextId() const { return CanRedo() ? steps_[applied_].id : 0; }
+  bool IsDone(int id) const;
+  std::span<const Change> TakeLatest();  // of the open step, since this was last asked
 
  private:
-  using Step = std::vector<Change>;
+  struct Step : std::vector<Change> {
+    int id = 0;  // its own among the steps of all drawings
+  };
 
   struct Beginning {
     std::size_t change;  // in the open step

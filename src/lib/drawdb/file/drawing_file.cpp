@@ -91,9 +91,9 @@ std::int32_t Load(const std::filesystem::path& found, const std::string& bytes, 
   return LoadElements(*form, kind.generation, rescales ? &scales : nullptr, db);
 }
 
-std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool withElements, PX_DB& db) {
+std::int32_t Load(const std::filesystem::path& found, const Kind& kind, std::int32_t wishes, bool withElements,
+                  PX_DB& db) {
   constexpr std::size_t kStart = 4U << 20;  // usually holds all but the elements
-  const std::filesystem::path found = platform::PathOf(path);
   if (!withElements) {
     const auto start = platform::ReadStart(found, kStart);
     const std::int32_t result = start ? Load(found, *start, kind, wishes, false, db) : PX_FILE_OPEN;
@@ -103,11 +103,12 @@ std::int32_t Load(const char* path, const Kind& kind, std::int32_t wishes, bool 
   return bytes ? Load(found, *bytes, kind, wishes, withElements, db) : PX_FILE_OPEN;
 }
 
-int Load(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind, bool withElements = true) {
+int Load(const std::filesystem::path& path, PX_DB* db, std::int32_t* status, const Kind& kind,
+         bool withElements = true) {
   std::int32_t unasked = 0;
   std::int32_t& result = status != nullptr ? *status : unasked;
   const std::int32_t wishes = std::exchange(result, 0);
-  if (path == nullptr || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
+  if (path.empty() || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
   try {
     result = Load(path, kind, wishes, withElements, *db);
   } catch (const std::bad_alloc&) {
@@ -123,8 +124,8 @@ std::int32_t FailureOf(const platform::FileWriter& file, std::int32_t otherwise)
   return error == ENOSPC || error == EDQUOT || error == EFBIG ? PX_FILE_WRITE : otherwise;
 }
 
-std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
-  platform::FileWriter target(platform::PathOf(path));
+std::int32_t Save(const std::filesystem::path& path, const Kind& kind, PX_DB& db) {
+  platform::FileWriter target(path);
   if (!target.IsOpen()) return FailureOf(target, PX_FILE_OPEN);
 
   platform::RiffWriter file(target);
@@ -145,7 +146,7 @@ std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   if (kind.generation == Generation::kVtx) {
     SaveHead(file, db);
   } else {
-    whole = SaveOldHead(file, kind.generation, db);
+    whole = SaveOldHead(file, kind.generation, db) && PXioGetPageCount(&db) == 0;
   }
   file.End();
   file.Begin("fgrp");
@@ -166,11 +167,11 @@ std::int32_t Save(const char* path, const Kind& kind, PX_DB& db) {
   return whole && !elements.HasLeftOut() ? 0 : PX_FILE_LEFT_OUT;
 }
 
-int Save(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind) {
+int Save(const std::filesystem::path& path, PX_DB* db, std::int32_t* status, const Kind& kind) {
   std::int32_t unasked = 0;
   std::int32_t& result = status != nullptr ? *status : unasked;
   result = 0;
-  if (path == nullptr || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
+  if (path.empty() || db == nullptr || db->store == nullptr || db->info == nullptr) return 0;
   try {
     result = Save(path, kind, *db);
   } catch (const std::bad_alloc&) {
@@ -179,23 +180,58 @@ int Save(const char* path, PX_DB* db, std::int32_t* status, const Kind& kind) {
   return ResultOf(result);
 }
 
+std::filesystem::path PathOf(const char* name) {
+  return name != nullptr ? platform::PathOf(name) : std::filesystem::path();
+}
+
 }  // namespace
 
-int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtx); }
-int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtx, false); }
-int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kVtx); }
+int PXioLoadFileAt(const std::filesystem::path& path, PX_DB* db, std::int32_t* status) {
+  return Load(path, db, status, kVtx);
+}
+int PXioSaveFileAt(const std::filesystem::path& path, PX_DB* db, std::int32_t* status) {
+  return Save(path, db, status, kVtx);
+}
 
-int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtu); }
-int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kVtu, false); }
-int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kVtu); }
+int PXioLoadFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtx);
+}
+int PXioLoadInfoOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtx, false);
+}
+int PXioSaveFileOfVTX(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kVtx);
+}
 
-int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kTvs); }
-int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kTvs, false); }
-int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kTvs); }
+int PXioLoadFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtu);
+}
+int PXioLoadInfoOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kVtu, false);
+}
+int PXioSaveFileOfVTU(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kVtu);
+}
 
-int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kGma); }
-int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Load(path, db, status, kGma, false); }
-int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) { return Save(path, db, status, kGma); }
+int PXioLoadFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kTvs);
+}
+int PXioLoadInfoOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kTvs, false);
+}
+int PXioSaveFileOfTVS(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kTvs);
+}
+
+int PXioLoadFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kGma);
+}
+int PXioLoadInfoOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Load(PathOf(path), db, status, kGma, false);
+}
+int PXioSaveFileOfGMA(const char* path, PX_DB* db, std::int32_t* status) {
+  return Save(PathOf(path), db, status, kGma);
+}
 
 int PXioSetPreview(PX_DB* db, const QImage* preview) {
   if (db == nullptr || db->store == nullptr) return 0;

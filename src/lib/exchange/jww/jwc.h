@@ -35,7 +35,7 @@ bool ReadJwcHead(std::string_view bytes, PX_DBHEAD_RECORD& head);  // its names,
 // Codes that are the drawing's own numbers.
 class OwnNumbers final : public Profile {
  public:
-  OwnNumbers() { isFromCorner = false; }
+  OwnNumbers() { isFromCorner = tellsOfUnseen = false; }
 
   void WriteTables(const Model&, PX_DB&) override {}
   int Colour(int code) const override { return code; }

@@ -46,6 +46,7 @@ JwwProfile::JwwProfile(const LineTypeMap& lineTypes, const SxfSaveSettings& sett
   isFromCorner = false;
   placesGroups = true;
   knowsAll = false;
+  tellsOfUnseen = false;
   hasViews = false;
   groupKind = Figure::kPart;
   if (lineTypes.empty()) return;

@@ -111,6 +111,7 @@ class Reader {
 
   Items ItemsOf(const std::vector<Record>& records) {
     Items items;
+    items.reserve(records.size());
     for (std::size_t i = 0; i < records.size(); ++i) {
       id_ = static_cast<int>(i);
       items_ = &items;
@@ -244,6 +245,7 @@ class Reader {
     return "$$DRAWETC$$";
   }
 
+  void Take(const Far<Sunpou>& record) { Take(*record); }
   void Take(const Sunpou& record) {
     feature::LinearDimension dimension{StyleOf(record.line.head), At(record.line.start), At(record.line.end)};
     if (record.isSxf != 0) {

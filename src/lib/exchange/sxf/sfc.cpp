@@ -1,4 +1,5 @@
 // SFC files: a record in a comment for each feature. A figure, an outline and the sheet own what stands before them.
+#include <charconv>
 #include <set>
 #include <unordered_map>
 
@@ -15,7 +16,9 @@ class SfcReader {
 
   std::optional<Model> Read(std::string_view text) {
     constexpr std::string_view kMark = "/*SXF";
+    constexpr std::size_t kUsualRecord = 128;
     const bool isWhole = text.find("END-ISO-10303-21") != std::string_view::npos;
+    pending_.reserve(text.size() / kUsualRecord);
     while (true) {
       const std::size_t mark = text.find(kMark);
       if (mark == std::string_view::npos) break;
@@ -44,14 +47,14 @@ class SfcReader {
     const std::size_t equals = text.find('=');
     if (bracket == std::string_view::npos || equals == std::string_view::npos || equals > bracket) return text;
     const std::string_view number = text.substr(0, equals);
-    id_ = std::atoi(std::string(number.substr(std::min(number.find('#') + 1, number.size()))).c_str());
-    const std::string keyword(platform::Trimmed(text.substr(equals + 1, bracket - equals - 1)));
+    std::from_chars(number.data() + std::min(number.find('#') + 1, number.size()), number.data() + number.size(), id_);
+    const std::string_view keyword = platform::Trimmed(text.substr(equals + 1, bracket - equals - 1));
     SfcValues values(text.substr(bracket + 1));
     const auto taker = Takers().find(keyword);
     if (taker != Takers().end()) {
       taker->second(*this, values);
     } else {
-      report_.Add(id_, keyword.substr(0, 64).c_str(), "この要素には対応していません。"_sj);
+      report_.Add(id_, std::string(keyword.substr(0, 64)).c_str(), "この要素には対応していません。"_sj);
     }
     values.SkipAll();
     return values.Rest();
@@ -73,20 +76,21 @@ class SfcReader {
 
   // What was read since the last definition.
   void Own(auto& holder) {
+    if (holder.items.empty()) return std::swap(holder.items, pending_);
     std::ranges::move(pending_, std::back_inserter(holder.items));
     pending_.clear();
   }
 
   template <std::size_t... I>
-  static void AddFeatures(std::unordered_map<std::string, Taker>& takers, std::index_sequence<I...>) {
+  static void AddFeatures(std::unordered_map<std::string_view, Taker>& takers, std::index_sequence<I...>) {
     (takers.emplace(std::variant_alternative_t<I, Feature>::kNames[2],
                     TakeFeature<std::variant_alternative_t<I, Feature>>),
      ...);
   }
 
-  static const std::unordered_map<std::string, Taker>& Takers() {
-    static const std::unordered_map<std::string, Taker> takers = [] {
-      std::unordered_map<std::string, Taker> all{
+  static const std::unordered_map<std::string_view, Taker>& Takers() {
+    static const std::unordered_map<std::string_view, Taker> takers = [] {
+      std::unordered_map<std::string_view, Taker> all{
           {"layer_feature", [](SfcReader& r, SfcValues& v) { r.model_.layers.push_back(Record<Model::Layer>(v)); }},
           {"pre_defined_colour_feature", [](SfcReader&, SfcValues&) {}},
           {"user_defined_colour_feature",
@@ -156,9 +160,8 @@ class SfcWriter {
   void Record(const char* keyword, const T& record, const char* mark = "SXF") {
     SfcText values;
     values.Put(record);
-    text += platform::Format("\r\n/*%s\r\n#%d = %s(", mark, number_ += 10, keyword);
-    text += values.text;
-    text += platform::Format(")\r\n%s*/\r\n", mark);
+    text.append("\r\n/*").append(mark).append("\r\n#").append(std::to_string(number_ += 10)).append(" = ");
+    text.append(keyword).append("(").append(values.text).append(")\r\n").append(mark).append("*/\r\n");
   }
 
   void Write(const Items& items) {

@@ -63,8 +63,8 @@ std::string_view SfcValues::Text() {
 }
 
 double SfcValues::Number(std::string_view text) {
-  text = platform::Trimmed(text);
-  if (text.starts_with('+')) text.remove_prefix(1);
+  while (text.starts_with(' ') || text.starts_with('+')) text.remove_prefix(1);
+  while (text.ends_with(' ')) text.remove_suffix(1);
   double value = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value)) {

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <ctime>
 
+#include "lib/exchange/pictures.h"
+#include "lib/exchange/sxf/step_file.h"
 #include "platform/files.h"
 
 const std::vector<SxfLineType>& SxfLineTypes() {
@@ -43,23 +45,28 @@ bool IsSxf(std::string_view name) {
 std::optional<Model> ReadSxf(const std::filesystem::path& file, Report& report) {
   const std::optional<std::string> text = platform::ReadFile(file);
   if (!text || text->find("ISO-10303-21") > 256) return std::nullopt;
-  return ReadSfc(*text, report);
+  std::optional<Model> model =
+      text->find("/*SXF") != std::string::npos ? ReadSfc(*text, report) : ReadP21(*text, report);
+  if (model) FindPictures(*model, file);
+  return model;
 }
 
-bool WriteSxf(const std::filesystem::path& file, const Model& model, const std::string& program) {
+bool WriteSxf(const std::filesystem::path& file, const Model& model, const std::string& program, Report& report) {
+  const bool isP21 = IsP21(platform::NameOf(file));
   const std::time_t now = std::time(nullptr);
   std::tm local{};
   localtime_r(&now, &local);
   char time[32];
   std::strftime(time, sizeof time, "%Y-%m-%dT%H:%M:%S", &local);
   std::string header;
-  const auto quote = [&](std::string_view text) { return "'" + std::string(text) + "'"; };
+  const auto quote = [&](std::string_view text) { return isP21 ? StepText(text) : "'" + std::string(text) + "'"; };
   header = platform::Format(
       "ISO-10303-21;\r\nHEADER;\r\nFILE_DESCRIPTION(('SCADEC level2 %s'),\r\n        '2;1');\r\n"
       "FILE_NAME(%s,\r\n        '%s',\r\n        (' '),\r\n        (' '),\r\n        '%s$$3.0',\r\n        %s,\r\n"
       "        ' ');\r\nFILE_SCHEMA(('ASSOCIATIVE_DRAUGHTING'));\r\nENDSEC;\r\nDATA;\r\n",
-      "feature_mode", quote(platform::NameOf(file.filename())).c_str(), time, program.c_str(), quote(program).c_str());
-  const std::string text = SfcOf(model, header);
+      isP21 ? "AP202_mode" : "feature_mode", quote(platform::NameOf(file.filename())).c_str(), time, program.c_str(),
+      quote(program).c_str());
+  const std::string text = isP21 ? P21Of(model, header, report) : SfcOf(model, header);
   platform::FileWriter writer(file);
   return writer.IsOpen() && writer.Write(text.data(), text.size()) && writer.Commit();
 }

@@ -11,14 +11,16 @@
 // None when the file is no drawing; what else is wrong stands in the report.
 std::optional<Model> ReadSxf(const std::filesystem::path& file, Report& report);
 // False when the file cannot be written; it then stands as it was.
-bool WriteSxf(const std::filesystem::path& file, const Model& model, const std::string& program);
+bool WriteSxf(const std::filesystem::path& file, const Model& model, const std::string& program, Report& report);
 
 bool IsSxf(std::string_view name);  // by its extension
 bool IsP21(std::string_view name);
 
 // What stands in the files.
 std::optional<Model> ReadSfc(std::string_view text, Report& report);
+std::optional<Model> ReadP21(std::string_view text, Report& report);
 std::string SfcOf(const Model& model, std::string_view header);
+std::string P21Of(const Model& model, std::string_view header, Report& report);
 
 // ---- tables that every file knows; code 1 is the first ----
 

@@ -70,7 +70,9 @@ bool HatchWithPattern(const Region& region, HatchPattern pattern, DPOINT base, d
           output.take(element);
           continue;
         }
-        for (const PX_ELEMENT& piece : region.Clip(element, Region::Place::kInside, true)) output.take(piece);
+        for (const PX_ELEMENT& piece : region.Clip(element, Region::Place::kInside, pattern.coversBorder)) {
+          output.take(piece);
+        }
       }
     }
   }

@@ -14,7 +14,8 @@ bool HatchWithLines(const Region& region, const PX_ELEMENT& line, double pitch, 
 
 struct HatchPattern {
   std::vector<PX_ELEMENT> elements;
-  DRECT cell;  // repeated without gaps; in the elements' own coordinates
+  DRECT cell;                // repeated without gaps; in the elements' own coordinates
+  bool coversBorder = true;  // with what runs along it
 };
 
 // The pattern's origin comes to lie on the base point. Cells that cross the border are cut there; points and texts

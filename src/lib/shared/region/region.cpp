@@ -232,6 +232,11 @@ std::vector<Region::Part> Region::Cut(const PX_ELEMENT& element) const {
 }
 
 std::vector<PX_ELEMENT> Region::Clip(const PX_ELEMENT& element, Place side, bool withBorder) const {
+  return Clip(element,
+              [&](const Part& part) { return part.place == side || (withBorder && part.place == Place::kBorder); });
+}
+
+std::vector<PX_ELEMENT> Region::Clip(const PX_ELEMENT& element, const std::function<bool(const Part&)>& stays) const {
   std::vector<PX_ELEMENT> pieces;
   double from = 0;
   double to = -1;  // nothing yet
@@ -239,7 +244,7 @@ std::vector<PX_ELEMENT> Region::Clip(const PX_ELEMENT& element, Place side, bool
     if (to > from) pieces.push_back(PartOf(element, from, to));
   };
   for (const Part& part : Cut(element)) {
-    if (part.place != side && !(withBorder && part.place == Place::kBorder)) continue;
+    if (!stays(part)) continue;
     if (part.from != to) {
       add();
       from = part.from;

@@ -2,6 +2,8 @@
 // hole an island.
 #pragma once
 
+#include <functional>
+
 #include "lib/curves/element_figure.h"
 
 class Region {
@@ -26,6 +28,7 @@ class Region {
 
   // The parts that lie inside, or outside. What runs along the border is neither, unless it counts as inside.
   std::vector<PX_ELEMENT> Clip(const PX_ELEMENT& element, Place side, bool withBorder = false) const;
+  std::vector<PX_ELEMENT> Clip(const PX_ELEMENT& element, const std::function<bool(const Part&)>& stays) const;
 
  private:
   // A stretch of the border that only rises or only falls. A point to its left sees it once or not at all.

@@ -1,0 +1,173 @@
+#include "app/cmdarch/structure/drawing.h"
+#include "lib/shared/figures.h"
+
+using namespace geometry;
+using architecture::WallData;
+
+namespace {
+
+struct Sides {  // how far the faces lie from the axis: to the right, or inwards; to the left, or outwards
+  double right, left;
+};
+
+Sides BodySides(const WallData& data) {
+  constexpr double kSingleLine = 0.1;
+  const double thickness = data.isSingleLine != 0 ? kSingleLine : data.thickness;
+  return {thickness / 2 - data.offset, thickness / 2 + data.offset};
+}
+
+Sides FinishSides(const WallData& data) {
+  const Sides body = BodySides(data);
+  return data.isSingleLine != 0 ? body : Sides{body.right + data.rightFinish, body.left + data.leftFinish};
+}
+
+// Beside the axis, to its left; beside an arc, outwards.
+PX_ELEMENT Beside(const PX_ELEMENT& axis, double distance) {
+  PX_ELEMENT face = axis;
+  if (axis.type == PX_TYPE_ARC) {
+    face.arc.radius += distance;
+  } else {
+    const Vector aside = Left(Line(axis.line.start, axis.line.end).direction) * distance;
+    face.line = {Moved(axis.line.start, aside), Moved(axis.line.end, aside)};
+  }
+  return face;
+}
+
+Body::Outline Outline(const PX_ELEMENT& axis, Sides sides) {
+  Body::Outline outline{Beside(axis, -sides.right), Beside(axis, sides.left)};
+  const ElementFigure faces[] = {ElementFigure(outline[0]), ElementFigure(outline[1])};
+  for (const int end : {0, 1}) outline.push_back(MakeLine(faces[0].At(end), faces[1].At(end)));
+  return outline;
+}
+
+Look LookOf(const architecture::LineLook& look) { return {look.layer, look.colour, look.type, look.width}; }
+
+// Records of other programs may leave it to the settings.
+WallData WithLook(WallData data) {
+  if (data.hasOwnLook != 0) return data;
+  const SettingsFile file = ArchitectureSettings();
+  const auto read = [&](const char* key, int usual) {
+    return static_cast<std::uint8_t>(file.GetInt("KABE", key, usual));
+  };
+  const auto layer = static_cast<std::int16_t>(file.GetInt("KABE", "壁レイヤ番号"_sj, 3));
+  data.faces = {layer, read("壁色"_sj, 4), read("壁線種"_sj, 0), read("壁線幅"_sj, 0)};
+  data.core = {static_cast<std::int16_t>(file.GetInt("KABE", "壁芯レイヤ"_sj, 0)), read("中心線色"_sj, 1),
+               read("中心線種"_sj, 5), read("中心線幅"_sj, 0)};
+  data.finish = {0, read("仕上げ線色"_sj, 4), read("仕上げ線種"_sj, 0), read("仕上げ線幅"_sj, 0)};
+  return data;
+}
+
+}  // namespace
+
+Body BodyOf(const Wall& wall) {
+  const Sides finish = FinishSides(wall.data);
+  const Sides body = BodySides(wall.data);
+  const ElementFigure axis(wall.axis);
+  return {.kind = Body::kWall,
+          .core = Outline(wall.axis, body),
+          .finish = Outline(wall.axis, {std::fmax(finish.right, body.right), std::fmax(finish.left, body.left)}),
+          .level = wall.data.level,
+          .ends = {axis.At(0), axis.At(1)}};
+}
+
+ElementTree DrawnWall(const Wall& wall, double drawingScale) {
+  const bool isArc = wall.axis.type == PX_TYPE_ARC;
+  const WallData data = WithLook(wall.data);
+  const Look faces = LookOf(data.faces);
+  const auto on = [&](const architecture::LineLook& look) {  // without a layer of its own it is the wall's
+    Look own = LookOf(look);
+    if (own.layer == 0) own.layer = faces.layer;
+    return own;
+  };
+  ElementTree group = GroupOf(isArc ? architecture::kArcWall : architecture::kWall, data);
+  const auto add = [&](int tag, const PX_ELEMENT& line, const Look& look) {
+    group.members.push_back(Piece(tag, line, look));
+  };
+  const ElementFigure axis(wall.axis);
+  add(architecture::kStartPoint, MakePoint(axis.At(0)), faces);
+  add(architecture::kEndPoint, MakePoint(axis.At(1)), faces);
+  const Body::Outline body = Outline(wall.axis, BodySides(data));
+  for (int i = 0; i < (isArc ? 2 : 4); ++i) add(i + 1, body[static_cast<std::size_t>(i)], faces);
+  if (data.isSingleLine == 0) {
+    const Body::Outline finish = Outline(wall.axis, FinishSides(data));
+    if (std::fabs(data.rightFinish) > tolerances.length) add(architecture::kFirstFinish, finish[0], on(data.finish));
+    if (std::fabs(data.leftFinish) > tolerances.length) add(architecture::kFirstFinish + 1, finish[1], on(data.finish));
+    if (wall.showsAxis) add(architecture::kAxis, wall.axis, on(data.core));
+    if (wall.showsSymbol) {
+      for (ElementTree& line : SymbolOf(wall, drawingScale)) group.members.push_back(std::move(line));
+    }
+  }
+  return group;
+}
+
+// ---- from a group ----
+
+namespace {
+
+// The ends of a face that may lie in pieces: the farthest from each other.
+std::optional<PX_LINE> WholeFace(const ElementTree& group, int tag) {
+  std::optional<PX_LINE> whole;
+  for (const ElementTree& member : group.members) {
+    if (member.tag != tag || member.element.type != PX_TYPE_LINE) continue;
+    if (!whole) whole = member.element.line;
+    for (const DPOINT end : {member.element.line.start, member.element.line.end}) {
+      const Line line(whole->start, whole->end);
+      const double along = line.Along(end);
+      if (along < 0) whole->start = end;
+      if (along > line.length) whole->end = end;
+    }
+  }
+  return whole;
+}
+
+std::optional<PX_ELEMENT> StraightAxis(const ElementTree& group, const Sides& sides) {
+  const auto start = PointOf(group, architecture::kStartPoint);
+  const auto end = PointOf(group, architecture::kEndPoint);
+  if (start && end) return MakeLine(*start, *end);
+  for (const int tag : {1, 2}) {
+    if (const auto face = WholeFace(group, tag)) {
+      return Beside(MakeLine(face->start, face->end), tag == 1 ? sides.right : -sides.left);
+    }
+  }
+  return std::nullopt;
+}
+
+// About the centre of its faces, through its base points.
+std::optional<PX_ELEMENT> ArcAxis(const ElementTree& group, const Sides& sides) {
+  const auto start = PointOf(group, architecture::kStartPoint);
+  const auto end = PointOf(group, architecture::kEndPoint);
+  for (const ElementTree& member : group.members) {
+    const bool isFace = member.tag == 1 || member.tag == 2 || member.tag == architecture::kAxis;
+    if (!isFace || member.element.type != PX_TYPE_ARC) continue;
+    const ElementFigure face(member.element);
+    const DPOINT centre = member.element.arc.centre;
+    if (!start || !end) {
+      return Beside(member.element, member.tag == 1 ? sides.right : member.tag == 2 ? -sides.left : 0);
+    }
+    const auto angle = [&](DPOINT point) {
+      const Vector out = From(centre, point);
+      return NormalizeAngle(std::atan2(out.y, out.x));
+    };
+    const PX_ELEMENT axis = MakeArc(centre, Distance(centre, *start), angle(*start), angle(*end));
+    const bool isTurned = !ElementFigure(axis).AsCurve().Passes(face.At(0.5));
+    return isTurned ? MakeArc(centre, axis.arc.radius, axis.arc.endAngle, axis.arc.startAngle) : axis;
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::optional<Wall> WallOf(const ElementTree& group) {
+  Wall wall{.data = RecordOf<WallData>(*group.data)};
+  const Sides sides = BodySides(wall.data);
+  const auto axis = group.tag == architecture::kArcWall ? ArcAxis(group, sides) : StraightAxis(group, sides);
+  if (!axis || ElementFigure(*axis).SpeedAt(0.5) <= tolerances.length ||
+      sides.right + sides.left <= tolerances.length) {
+    return std::nullopt;
+  }
+  wall.axis = *axis;
+  const auto has = [&](int tag) { return std::ranges::count(group.members, tag, &ElementTree::tag) > 0; };
+  wall.showsAxis = has(architecture::kAxis);
+  wall.showsSymbol = has(architecture::kSymbol);
+  return wall;
+}

@@ -1,0 +1,35 @@
+// A way along lines and arcs that hang together. Places on it are lengths from its start.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "lib/curves/element_figure.h"
+
+class Path {
+ public:
+  struct Piece {
+    PX_ELEMENT element;  // a line runs along the path
+    bool isTurned;       // an arc that the path follows clockwise
+    double from, to;
+  };
+
+  void Append(const PX_ELEMENT& element, bool isTurned = false);  // where the path ends
+  void LengthenTo(double length);                                 // or shortens the last piece
+
+  std::span<const Piece> Pieces() const { return pieces_; }
+  bool IsEmpty() const { return pieces_.empty(); }
+  double Length() const { return pieces_.empty() ? 0 : pieces_.back().to; }
+
+  DPOINT At(double place) const;
+  double AngleAt(double place) const;  // where it leads there
+  double Nearest(DPOINT point) const;  // the place
+  double PlaceOn(const Piece& piece, DPOINT on) const;
+  const Piece& PieceAt(double place) const;
+  std::vector<PX_ELEMENT> Between(double from, double to) const;
+  Path Part(double from, double to) const;
+  std::vector<PX_ELEMENT> Elements() const { return Between(0, Length()); }
+
+ private:
+  std::vector<Piece> pieces_;
+};

@@ -1,0 +1,36 @@
+// What one click changes in the piping: all of it, or nothing. Each change stands at once, and the next one finds it.
+// Groups keep their handles; what was read of one is old once it is put.
+#pragma once
+
+#include "lib/piping/network.h"
+#include "lib/shared/change.h"
+
+class PipingEdit : public Network {
+ public:
+  PipingEdit() : settings_(PipingSettings::Stored()) {}
+
+  const PipingSettings& Settings() const { return settings_; }
+
+  // ---- any group ----
+
+  PX_NODE* Add(ElementTree group);  // its data gets the plug-in's version
+  PX_NODE* Put(PX_NODE* old, const ElementTree& group);
+  void Delete(PX_NODE* old);
+
+  // ---- pipes ----
+
+  PX_NODE* Put(const Pipe& pipe);                         // in place of its node, where it has one; risers, too
+  std::vector<PX_NODE*> Split(PX_NODE* pipe, DPOINT at);  // from its start on; one when there is nothing to split
+  PX_NODE* Join(PX_NODE* a, PX_NODE* b);                  // null: they are no straight continuation
+  // Of its two ends the one nearer to `from`. Null: nothing is left of it.
+  PX_NODE* MoveEnd(PX_NODE* pipe, DPOINT from, DPOINT to, DPOINT connection);
+  // Its gaps and those in what it crosses, after levels, ways or sizes have changed. Those that the user made stay.
+  void Recut(PX_NODE* pipe);
+
+  bool Check(bool succeeded) { return change_.Check(succeeded); }  // of what was asked of the command API directly
+  bool Commit() { return change_.Commit(); }  // false: something was refused, and the drawing is as it was
+
+ private:
+  PipingSettings settings_;
+  Change change_;
+};

@@ -1,0 +1,49 @@
+#include "lib/piping/pipe_parts.h"
+
+#include "lib/parts/part_drawing.h"
+#include "lib/piping/label_drawing.h"
+#include "lib/piping/looks.h"
+#include "lib/shared/figures.h"
+
+namespace {
+
+constexpr int kCentreColour = 1;  // of the marker
+
+double SizeOfSign(const PipingSettings::Fittings& settings, double drawingScale) {
+  constexpr double kSmallScale = 1.0 / 75;
+  return (drawingScale < kSmallScale ? settings.scale100 : settings.scale50) / drawingScale;
+}
+
+}  // namespace
+
+std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& part, double angle,
+                                     const PipingSettings& settings, double drawingScale) {
+  const PipeStyle* const style = masters.FindStyle(part.data.head.Code());
+  if (style == nullptr || style->IsRun()) return {};
+  const bool isDouble = part.IsDoubleLine();
+  const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(*style, isDouble ? part.data.nominalSize : 0));
+  if (!shape) return {};
+  DPOINT centre{};
+  for (const PartMarker& marker : shape.Markers()) {
+    if (marker.colour == kCentreColour) centre = marker.at;
+  }
+  const int system = part.System();
+  const PipeLook usual = system >= 0 ? settings.systems[static_cast<std::size_t>(system)].pipe : PipeLook();
+  const DPOINT at = part.ends[0].point;
+  const double size = isDouble ? 1 : SizeOfSign(settings.fittings, drawingScale);
+
+  ElementTree group{.data = DataOf(part.data)};
+  group.element.node = part.node;
+  PX_ELEMENT middle = WithLook(MakePoint(at), part.line, usual);
+  middle.colour = 0;  // it only tells where the part is
+  group.members.push_back({.element = middle, .tag = piping::kCentreTag});
+  for (ElementTree& member : shape.Placed(geometry::Moving(centre, at, angle, size), {})) {
+    member.element = WithLook(member.element, part.line, usual);
+    member.tag = isDouble ? piping::kEndLineTag : piping::kLineTag;
+    group.members.push_back(std::move(member));
+  }
+  if (part.label && !part.label->IsEmpty()) {
+    for (ElementTree& text : DrawnLabel(*part.label, drawingScale)) group.members.push_back(std::move(text));
+  }
+  return group;
+}

@@ -1,0 +1,207 @@
+// Pipes as drawings hold them, also those that other programs drew.
+#include "lib/piping/looks.h"
+#include "lib/piping/pipe_way.h"
+#include "lib/shared/figures.h"
+
+using namespace geometry;
+
+namespace {
+
+// ---- what is drawn in the pipe's group ----
+
+bool IsNearlyLevel(const PX_LINE& line) {
+  const Vector way = From(line.start, line.end);
+  return std::fabs(way.y) <= tolerances.length * Length(way);
+}
+
+class LabelReader {
+ public:
+  void Add(const ElementTree& member) {
+    if (member.tag == piping::kLabelLineTag) lines_.push_back(member.element);
+    if (member.element.type != PX_TYPE_TEXT) return;
+    const bool isSecond = member.tag == piping::kSecondTextTag;
+    label_.texts[isSecond] = member.text;
+    label_.places[isSecond] = member.element.text.position;
+    if (!isSecond || !hasFirst_) label_.angle = member.element.text.angle;
+    hasFirst_ |= !isSecond;
+    label_.style = member.element;
+    label_.style.node = nullptr;
+  }
+
+  std::optional<PipeLabel> Read() {
+    if (label_.IsEmpty()) return {};
+    if (lines_.size() >= 2) {  // the level one is below the text
+      const PX_ELEMENT& leader = lines_[IsNearlyLevel(lines_[0].line) ? 1 : 0];
+      label_.hasLeader = true;
+      label_.leaderColour = leader.colour;
+      label_.anchor = leader.line.start;
+      label_.bend = leader.line.end;
+      label_.angle = 0;
+    }
+    return label_;
+  }
+
+ private:
+  PipeLabel label_;
+  std::vector<PX_ELEMENT> lines_;
+  bool hasFirst_ = false;
+};
+
+PipeGap ReadGap(const ElementTree& group) {
+  PipeGap gap;
+  int ends = 0;
+  for (const ElementTree& member : group.members) {
+    if (member.tag == piping::kGapMarkTag && member.element.type == PX_TYPE_LINE) {
+      gap.shape = PipeGap::FLANGED;
+      gap.flange = Distance(member.element.line.start, member.element.line.end) / 2;
+    }
+    if (member.tag == piping::kGapMarkTag && member.element.type == PX_TYPE_ARC) gap.shape = PipeGap::GROOVE;
+    if (member.tag != piping::kGapEndTag || member.element.type != PX_TYPE_POINT || ends == 2) continue;
+    gap.ends[ends] = member.element.point.position;
+    gap.angles[ends++] = member.element.point.angle;
+  }
+  for (const ElementTree& member : group.members) {
+    if (member.tag != piping::kGapMarkTag || member.element.type != PX_TYPE_LINE) continue;
+    const Line mark(member.element.line.start, member.element.line.end);
+    const bool isFirst = std::fabs(mark.Aside(gap.ends[0])) <= tolerances.length && mark.Holds(mark.Along(gap.ends[0]));
+    gap.angles[isFirst ? 0 : 1] = std::atan2(mark.direction.y, mark.direction.x);
+  }
+  for (double& angle : gap.angles) angle = std::fmod(NormalizeAngle(angle), std::numbers::pi);
+  if (group.data) {
+    const auto data = RecordOf<piping::GapData>(*group.data);
+    if (static_cast<std::int16_t>(data.head.word) >= 0) gap.shape = data.shape;
+  }
+  return gap;
+}
+
+// ---- the corners of its way ----
+
+void AddCrossing(std::vector<DPOINT>& corners, const Line& a, const Line& b) {
+  const double sine = Cross(a.direction, b.direction);
+  if (a.IsTooShort() || b.IsTooShort() || std::fabs(sine) <= tolerances.sine) return;
+  corners.push_back(a.At(Cross(From(a.start, b.start), b.direction) / sine));
+}
+
+// By the points that mark where its arcs begin and end.
+std::vector<DPOINT> CornersBetween(std::vector<PX_ELEMENT>& joints) {
+  std::ranges::stable_sort(joints, {}, &PX_ELEMENT::subType);
+  const auto at = [&](std::size_t i) { return joints[i].point.position; };
+  std::vector<DPOINT> corners;
+  for (std::size_t i = 0; i + 3 < joints.size(); i += 2) {
+    const Line before(at(i), at(i + 1));
+    const Line behind(at(i + 2), at(i + 3));
+    if (Distance(at(i + 1), at(i + 2)) <= tolerances.length) {
+      corners.push_back(at(i + 1));  // a corner that could not be rounded
+    } else {
+      AddCrossing(corners, before, behind);
+    }
+  }
+  return corners;
+}
+
+// By its lines, which drawings without such points have.
+std::vector<DPOINT> CornersOf(std::vector<PX_ELEMENT> lines, DPOINT start) {
+  std::vector<DPOINT> corners;
+  std::optional<Line> before;
+  while (!lines.empty()) {
+    const auto gap = [&](const PX_ELEMENT& line) {
+      return std::min(Distance(start, line.line.start), Distance(start, line.line.end));
+    };
+    const auto next = std::ranges::min_element(lines, {}, gap);
+    const bool isTurned = Distance(start, next->line.end) < Distance(start, next->line.start);
+    const Line line(isTurned ? next->line.end : next->line.start, isTurned ? next->line.start : next->line.end);
+    lines.erase(next);
+    if (line.length <= 0.1) continue;
+    if (before) AddCrossing(corners, *before, line);
+    start = line.At(line.length);
+    before = line;
+  }
+  return corners;
+}
+
+}  // namespace
+
+Pipe ReadPipe(const ElementTree& group, double drawingScale) {
+  Pipe pipe{.node = group.element.node};
+  if (group.data) pipe.data = RecordOf<piping::PipeData>(*group.data);
+  std::optional<DPOINT> middle, ends[2], connections[2];
+  std::vector<PX_ELEMENT> joints, lines;
+  LookCounter body;
+  LabelReader label;
+  double widest = 0;
+  for (const ElementTree& member : group.members) {
+    const PX_ELEMENT& element = member.element;
+    const bool isPoint = element.type == PX_TYPE_POINT;
+    switch (member.tag) {
+      case piping::kCentreTag:
+        if (isPoint) middle = element.point.position;
+        break;
+      case piping::kPortTag:
+      case piping::kPortTag + 1: {
+        if (!isPoint) break;
+        const int end = member.tag - piping::kPortTag;
+        ends[end] = element.point.position;
+        if (member.data) pipe.ends[end].drain = RecordOf<piping::EndData>(*member.data);
+        break;
+      }
+      case piping::kConnectionTag:
+      case piping::kConnectionTag + 1:
+        if (isPoint) connections[member.tag - piping::kConnectionTag] = element.point.position;
+        break;
+      case piping::kVertexTag:
+        if (isPoint) joints.push_back(element);
+        break;
+      case piping::kLineTag:
+      case piping::kEndLineTag:
+      case piping::kLeftSideTag:
+      case piping::kRightSideTag:
+        if (element.colour != 0) body.Add(element);
+        if (element.type == PX_TYPE_ARC) widest = std::max(widest, double{element.arc.radius});
+        if (element.type == PX_TYPE_LINE && member.tag == piping::kLineTag) lines.push_back(element);
+        break;
+      case piping::kCentreLineTag:
+        if (element.colour != 0) {
+          pipe.centreLine = {element.layer + 1, element.colour, element.lineType, element.lineWidth};
+        }
+        break;
+      case piping::kFirstTextTag:
+      case piping::kSecondTextTag:
+      case piping::kLabelLineTag: label.Add(member); break;
+      case piping::kRiserMarkTag: pipe.riserMark = member; break;
+      case piping::kMarkTag: pipe.marks.push_back(member); break;
+      case piping::kGapTag: pipe.gaps.push_back(ReadGap(member)); break;
+      default: break;
+    }
+  }
+  pipe.line = body.Look();
+  pipe.label = label.Read();
+
+  // What other programs left out.
+  const DPOINT start = ends[0].value_or(middle.value_or(ends[1].value_or(DPOINT{})));
+  pipe.ends[0].point = start;
+  pipe.ends[1].point = ends[1].value_or(start);
+  for (const int end : {0, 1}) pipe.ends[end].connection = connections[end].value_or(pipe.ends[end].point);
+  if (pipe.data.nominalSize == 0) {
+    pipe.data.nominalSize = static_cast<std::int16_t>(NumberIn(platform::FieldText(pipe.data.size)));
+    pipe.data.levels[1] = pipe.data.levels[0];
+  }
+
+  constexpr int kAsDrawn = 1;
+  if (pipe.data.bendRadius != 0 && pipe.data.form < piping::kFrontView) {
+    pipe.bends = joints.size() >= 4 ? CornersBetween(joints) : CornersOf(lines, pipe.ends[0].connection);
+    pipe.radius = pipe.data.bendRadius == kAsDrawn ? widest : pipe.data.bendRadius / drawingScale;
+  }
+
+  // The flow tells which end of a sewer is its first, and how deep it lies there.
+  if (!pipe.ends[0].drain || !pipe.ends[1].drain || pipe.ends[0].drain->head.word == 0 ||
+      pipe.ends[1].drain->head.word == 0) {
+    return pipe;
+  }
+  if (pipe.ends[0].drain->end != 0) pipe = Reversed(pipe);
+  for (const int end : {0, 1}) {
+    const piping::EndData& drain = *pipe.ends[end].drain;
+    const double depth = drain.bottom - drain.ground;
+    if (std::fabs(depth) > 0.1) pipe.data.levels[end] = drain.thickness + drain.size / 2 - depth;
+  }
+  return pipe;
+}

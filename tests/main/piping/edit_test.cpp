@@ -1,0 +1,425 @@
+// Piping that commands change in a drawing.
+#include <fstream>
+#include <set>
+
+#include "../server/running_program.h"
+#include "lib/parts/part_drawing.h"
+#include "lib/piping/choose.h"
+#include "lib/piping/fittings.h"
+#include "lib/piping/labels.h"
+#include "lib/piping/pipe_parts.h"
+#include "lib/piping/symbols.h"
+#include "lib/shared/figures.h"
+#include "lib/shared/geometry.h"
+#include "lib/shared/plugin_frame.h"
+#include "tools/element_text/element_text.h"
+
+using namespace geometry;
+
+const PipingProfile kPiping{.version = "02", .connectionTolerance = 5};
+
+namespace {
+
+class PipingEdits : public RunningProgram {
+ protected:
+  void Work(std::function<void()> act, std::vector<Step> steps = {}) {
+    command = [&](const std::string&) {
+      const double tolerances[] = {1e-6, 1e-4};
+      KoCAL_INIT(tolerances);
+      ServeOwner(GetMainFrameWnd());
+      act();
+    };
+    Run(std::move(steps));
+  }
+  static std::string Now() { return element_text::TextOf(*GetCurrentCadDb()); }
+};
+
+Pipe PipeFrom(DPOINT start, DPOINT end, double startLevel = 0, double endLevel = 0) {
+  Pipe pipe;
+  std::memcpy(pipe.data.head.code, "101100000000", sizeof pipe.data.head.code);
+  platform::CopyText(pipe.data.kind, "SGP-VB");
+  platform::CopyText(pipe.data.size, "100A");
+  pipe.data.nominalSize = 100;
+  pipe.data.levels[0] = startLevel;
+  pipe.data.levels[1] = endLevel;
+  pipe.ends[0] = {start, start};
+  pipe.ends[1] = {end, end};
+  return pipe;
+}
+
+std::vector<PX_NODE*> Put(std::initializer_list<Pipe> pipes) {
+  PipingEdit edit;
+  std::vector<PX_NODE*> nodes;
+  for (const Pipe& pipe : pipes) nodes.push_back(edit.Put(pipe));
+  EXPECT_TRUE(edit.Commit());
+  BreakUndoStep();
+  return nodes;
+}
+
+}  // namespace
+
+TEST_F(PipingEdits, DivideAPipeAndLinkWhatMeetsThere) {
+  Work([&] {
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0}, 0, 240)})[0];
+    {
+      PipingEdit edit;
+      EXPECT_EQ(edit.Split(pipe, {2000, 0}).size(), 2U);
+      edit.Put(PipeFrom({2000, 0}, {2000, 3000}, 80, 80));
+      EXPECT_TRUE(edit.Commit());
+    }
+    const Network network;
+    const Pipe first = network.PipeOf(pipe);  // it kept its handle
+    EXPECT_NEAR(first.data.levels[1], 80, 1e-9);
+    EXPECT_EQ(network.LinksOf(first, 0).size(), 0U);
+    EXPECT_EQ(network.LinksOf(first, 1).size(), 2U);
+    EXPECT_EQ(network.Ending({2000, 0}, piping::kAllSystems).size(), 3U);
+    EXPECT_EQ(network.Ending({2000, 0}, 1 << piping::kGas).size(), 0U);
+    const Network::Run run = network.StraightRun(pipe);
+    EXPECT_EQ(run.legs.size(), 2U);
+    EXPECT_NEAR(run.length, 6000, 1e-6);
+  });
+}
+
+TEST_F(PipingEdits, LeaveNothingBehindWhenAnyStepIsRefused) {
+  Work([&] {
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0})})[0];
+    const std::string before = Now();
+    {
+      PipingEdit edit;
+      edit.Split(pipe, {2000, 0});
+      edit.Put(PipeFrom({2000, 0}, {2000, 3000}));
+      edit.Check(false);
+      EXPECT_FALSE(edit.Commit());
+    }
+    EXPECT_EQ(Now(), before);
+    EXPECT_EQ(PXioCountMarks(GetCurrentCadDb()), 0);
+  });
+}
+
+TEST_F(PipingEdits, FindAShapeForEachFitting) {
+  const PipingMasters masters;
+  ASSERT_GT(masters.Fittings().size(), 9U);
+  int shapes = 0;
+  for (const FittingRow& row : masters.Fittings()) {
+    for (const FittingAngle& angle : row.angles) {
+      if (row.IsFree()) break;
+      std::vector<const FittingSize*> sizes{nullptr};  // the single line
+      for (const FittingSize& size : angle.sizes) sizes.push_back(&size);
+      for (const FittingSize* const size : sizes) {
+        const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(row, angle.degrees, size));
+        ASSERT_TRUE(shape) << row.code << ' ' << angle.degrees;
+        std::set<int> colours;
+        for (const PartMarker& marker : shape.Markers()) colours.insert(marker.colour);
+        ASSERT_TRUE(colours.contains(1) && colours.contains(2) && colours.contains(3)) << row.code;
+        ++shapes;
+      }
+    }
+  }
+  EXPECT_GT(shapes, 300);
+}
+
+// In each direction, from both pipes, and placed again.
+TEST_F(PipingEdits, PutAnElbowIntoACorner) {
+  const PipingMasters masters;
+  for (const int form : {piping::kSingleLine, piping::kDoubleLine}) {
+    for (int quarter = 0; quarter < 4; ++quarter) {
+      for (const double side : {1.0, -1.0}) {
+        Work([&] {
+          const Vector way = Direction(quarter * std::numbers::pi / 2);
+          Pipe one = PipeFrom(Moved({}, way * 3000), {});
+          Pipe other = PipeFrom({}, Moved({}, Left(way) * (2000 * side)));
+          one.data.form = other.data.form = static_cast<std::int16_t>(form);
+          const std::vector<PX_NODE*> pipes = Put({one, other});
+          PX_NODE* joint = nullptr;
+          for (const bool isTurned : {false, true}) {
+            PipingEdit edit;
+            const std::vector<PX_NODE*> both{pipes[isTurned ? 1 : 0], pipes[isTurned ? 0 : 1]};
+            const Fitted fitted = FitTogether(edit, masters, both, {});
+            EXPECT_EQ(fitted.result, Fit::DONE);
+            EXPECT_TRUE(edit.Commit());
+            if (joint != nullptr) {
+              EXPECT_EQ(fitted.joint, joint);
+            }
+            joint = fitted.joint;
+          }
+          const Network network;
+          const Junction& elbow = network.JunctionOf(joint);
+          EXPECT_LT(Distance(elbow.centre, {}), 1e-6);
+          EXPECT_EQ(network.LinksOf(elbow).size(), 2U);
+          EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 3);
+          const double face = form == piping::kSingleLine ? 50 : 97;
+          EXPECT_NEAR(LengthOf(network.PipeOf(pipes[0])), 3000 - face, 1e-6);
+          EXPECT_EQ(network.StraightRun(pipes[0]).legs.size(), 2U);
+        });
+        for (int i = 0; i < 3; ++i) UndoLastStep();
+        ASSERT_EQ(PXioGetElmNum(GetCurrentCadDb()), 0);
+      }
+    }
+  }
+}
+
+TEST_F(PipingEdits, RenewAFittingInAnotherForm) {
+  Work([&] {
+    const PipingMasters masters;
+    const std::vector<PX_NODE*> pipes = Put({PipeFrom({3000, 0}, {}), PipeFrom({}, {0, 2000})});
+    PipingEdit edit;
+    PX_NODE* const elbow = FitTogether(edit, masters, pipes, {}).joint;
+    auto data = RecordOf<piping::JointData>(edit.JunctionOf(elbow).data);
+    data.form = piping::kDoubleLine;
+    const Fitted renewed = Renew(edit, masters, elbow, data);
+    EXPECT_EQ(renewed.result, Fit::DONE);
+    EXPECT_EQ(renewed.joint, elbow);
+    for (const int i : {0, 1}) EXPECT_NEAR(LengthOf(edit.PipeOf(pipes[i])), (i == 0 ? 3000 : 2000) - 97, 1e-6);
+    data.sizes[0] = data.sizes[1] = 77;  // nobody makes that
+    data.form = piping::kSingleLine;
+    EXPECT_EQ(Renew(edit, masters, elbow, data).result, Fit::NO_SIZE);
+    EXPECT_EQ(RecordOf<piping::JointData>(edit.JunctionOf(elbow).data).form, piping::kDoubleLine);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+// A user's fitting comes to lie on a pipe that runs through, or takes the place of the corner of two.
+TEST_F(PipingEdits, PutAFittingWherePipesRunThrough) {
+  Work([&] {
+    const PipingMasters masters;
+    const auto insert = [&](PipingEdit& edit, std::vector<PX_NODE*> pipes, std::vector<double> ways) {
+      Meeting meeting{.at = {2000, 0}, .layer = 1};
+      for (const double way : ways) meeting.arms.push_back({.way = way, .size = 100});
+      FittingChoice choice{.row = masters.FindFitting("200000008000"), .degrees = meeting.Angle(), .name = "X"};
+      const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
+      const std::optional<ElementTree> fitting = Placed(*shape, choice, meeting, edit.Settings());
+      return Insert(edit, *fitting, pipes);
+    };
+    const std::vector<PX_NODE*> pipes = Put({PipeFrom({0, 0}, {6000, 0}), PipeFrom({2000, -1000}, {2000, 3000})});
+    {
+      PipingEdit edit;
+      PX_NODE* const socket = insert(edit, {pipes[0]}, {0, std::numbers::pi});
+      EXPECT_EQ(edit.LinksOf(edit.JunctionOf(socket)).size(), 2U);
+      EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // both halves, the other pipe and the socket
+      edit.Check(false);
+      EXPECT_FALSE(edit.Commit());
+    }
+    PipingEdit edit;
+    insert(edit, pipes, {std::numbers::pi, std::numbers::pi / 2});
+    EXPECT_TRUE(edit.Commit());
+    EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 3);  // what lay beyond the corner has gone
+    EXPECT_NEAR(LengthOf(edit.PipeOf(pipes[0])), 2000 - 130, 1e-6);
+  });
+}
+
+TEST_F(PipingEdits, AskWhichOfTwoPipesIsMeant) {
+  std::vector<PX_NODE*> pipes;
+  std::vector<PX_NODE*> chosen;
+  Work(
+      [&] {
+        pipes = Put({PipeFrom({0, 0}, {6000, 0}), PipeFrom({0, 2000}, {6000, 2000})});
+        for (int i = 0; i < 3; ++i) chosen.push_back(ChooseOfTwo(pipes[0], pipes[1], "?").value_or(nullptr));
+      },
+      {[&] {
+         Click({100, 300});
+       },
+       [&] {
+         Click({100, 1800});
+       },
+       [&] { PostEvent(PEV_ESC); }});
+  EXPECT_EQ(chosen, (std::vector<PX_NODE*>{pipes[0], pipes[1], nullptr}));
+}
+
+TEST_F(PipingEdits, StorePatternsInTheUsersFiles) {
+  const PipingMasters masters;
+  std::vector<FittingPattern> patterns = masters.Patterns();
+  ASSERT_GT(patterns.size(), 1U);
+  const std::string gone = patterns[0].name;
+  patterns.erase(patterns.begin());
+  patterns.push_back({"ゾ"_sj, "M"});  // its second byte is a bracket
+  patterns.back().codes[FittingPattern::BRANCH] = "200000008010";
+  ASSERT_TRUE(masters.StorePatterns(patterns));
+  EXPECT_EQ(masters.Patterns().size(), patterns.size());
+  ASSERT_TRUE(masters.SetPattern(piping::kGas, "K", {"ゾ"_sj}));
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").codes[FittingPattern::BRANCH], "200000008010");
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").material, "M");
+  ASSERT_TRUE(masters.SetPattern(piping::kGas, "K", {gone, "own"}));  // then what it holds itself counts
+  EXPECT_EQ(masters.PatternOf(piping::kGas, "K").material, "own");
+  patterns.push_back({"a]b"});
+  EXPECT_FALSE(masters.StorePatterns(patterns));
+}
+
+TEST_F(PipingEdits, TellWhatPipesAre) {
+  Work([&] {
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0}, 0, 240)})[0];
+    LabelSettings settings = LabelSettings::Stored();
+    settings.items = kKindAndSize | kLength | kLevels;
+    settings.note = "A";
+    PipeLabel label;
+    {
+      PipingEdit edit;
+      std::ranges::copy(TextsOf(edit, pipe, settings), label.texts);
+      EXPECT_EQ(label.texts[0], "SGP-VB 100A 6.0 FL+0～FL+240"_sj);
+      PlaceLabel(edit, pipe, {3000, 500}, settings, label);
+      PutLabel(edit, pipe, label, settings.items);
+      EXPECT_TRUE(edit.Commit());
+    }
+    PipingEdit edit;
+    edit.Split(pipe, {2000, 0});
+    RenewLabel(edit, pipe);
+    EXPECT_TRUE(edit.Commit());
+    const Pipe first = Network().PipeOf(pipe);
+    ASSERT_TRUE(first.label);
+    EXPECT_EQ(first.label->texts[0], "SGP-VB 100A 2.0 FL+0～FL+80"_sj);
+    EXPECT_EQ(first.label->texts[1], "A");
+    EXPECT_NEAR(first.label->places[0].x, 1000, 1e-6);
+    EXPECT_GT(first.label->places[0].y, 0);
+    EXPECT_LT(first.label->places[1].y, 0);
+  });
+}
+
+TEST_F(PipingEdits, EndPipesOnTheEdgeOfASymbol) {
+  Work([&] {
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0})})[0];
+    ElementTree symbol;
+    piping::SymbolData data{};
+    std::memcpy(data.head.code, "400100000001", sizeof data.head.code);
+    symbol.data = DataOf(data);
+    symbol.members = {{.element = MakePoint({2000, 0})}, {.element = MakeCircle({2000, 0}, 100)}};
+    symbol.members[0].tag = piping::kCentreTag;
+    symbol.members[1].element.colour = 7;
+    for (int round = 0; round < 2; ++round) {  // the second takes the place of the first
+      PipingEdit edit;
+      PutSymbol(edit, symbol);
+      EXPECT_TRUE(edit.Commit());
+      EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 3);
+    }
+    const Network network;
+    const Pipe& first = network.PipeOf(pipe);
+    EXPECT_NEAR(first.ends[1].point.x, 2000, 1e-6);
+    EXPECT_NEAR(first.ends[1].connection.x, 1900, 1e-6);
+    const std::vector<Link> links = network.LinksOf(first, 1);
+    EXPECT_EQ(links.size(), 2U);  // the symbol, and the other half
+    EXPECT_EQ(network.StraightRun(pipe).ends[1], network.At({2000, 0}, {.kinds = piping::kSymbols})[0]);
+  });
+}
+
+namespace {
+
+// A ring with a port on its left, and the side for pipes below.
+void SaveRing(const platform::DataFolder& folder, const std::string& file, double radius) {
+  const Mark ring(KoMARK_MAKE());
+  PX_NODE* const circle = KoAPD_CIRC({}, radius);
+  KoSET_MARKINDEX(ring.get(), circle);
+  const PartDrawing part = PartDrawing::Taken(ring, {});
+  part.Add({{0, 0}, 1, 0, 0});
+  part.Add({{-radius, 0}, 4, 0, 0});
+  part.Add({{0, -radius}, 6, 0, 0});
+  EXPECT_TRUE(part.Save(folder.Own(file)));
+  KoDEL_ELEMENT(circle, 1);
+}
+
+}  // namespace
+
+TEST_F(PipingEdits, RenewSymbolsInAnotherFormAndSize) {
+  Work([&] {
+    const platform::DataFolder folder = PipingFolder();
+    folder.Set("Psymbl.ini", "上水水栓"_sj, "コード"_sj, "4001");
+    folder.Set("Psymbl.ini", "上水水栓"_sj, "DIR", "Rings");
+    SaveRing(folder, "Rings/400100000001.okcf", 100);
+    SaveRing(folder, "Rings/複線/400100000001_100A.okcf"_sj, 200);
+    piping::SymbolData data{};
+    std::memcpy(data.head.code, "400100000001", sizeof data.head.code);
+    platform::CopyText(data.size, "100A");
+    PX_NODE* const pipe = Put({PipeFrom({0, 0}, {6000, 0})})[0];
+    PipingEdit edit;
+    const PartLook look{.layer = 3, .colour = 5};
+    PX_NODE* const ring = PutSymbol(edit, SymbolAt(ShapeOf(data, 1).drawing, data, look, {2000, 0}));
+    const auto end = [&] { return edit.PipeOf(pipe).ends[1].connection.x; };
+    EXPECT_NEAR(end(), 1900, 1e-6);
+    EXPECT_NEAR(edit.JunctionOf(ring).ports[0].y, 100, 1e-6);  // its direction point looks to the left
+
+    data.form = piping::kDoubleLine;
+    EXPECT_EQ(RenewSymbol(edit, ring, data), ring);
+    EXPECT_NEAR(end(), 1800, 1e-6);
+    EXPECT_EQ(edit.JunctionOf(ring).line.layer, 4);
+    EXPECT_EQ(edit.JunctionOf(ring).line.colour, 5);
+    platform::CopyText(data.size, "50A");  // without a shape of its own
+    RenewSymbol(edit, ring, data);
+    EXPECT_NEAR(end(), 1800, 1e-6);
+    data.form = piping::kFrontView;
+    RenewSymbol(edit, ring, data);
+    EXPECT_EQ(RecordOf<piping::SymbolData>(edit.JunctionOf(ring).data).form, piping::kDoubleLine);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+TEST_F(PipingEdits, DrawRisersAsTheirStyleShowsThem) {
+  Work([&] {
+    const platform::DataFolder folder = PipingFolder();
+    std::ofstream(folder.Own("PDraw\\PDraw2.mst")) << "102000000000,VTF,Ring,R\n";
+    SaveRing(folder, "PDraw/Ring.okcf", 1);
+    Pipe riser = PipeFrom({500, 0}, {500, 0}, 0, 3000);
+    std::memcpy(riser.data.head.code, "102100000000", sizeof riser.data.head.code);
+    const PipingMasters masters;
+    PipingEdit edit;
+    const std::optional<ElementTree> drawn = DrawnPart(masters, riser, 0, edit.Settings(), 0.02);
+    ASSERT_TRUE(drawn);
+    PX_NODE* const ring = edit.Add(*drawn);
+    EXPECT_EQ(Identify(ring).kind, piping::kRiser);
+    EXPECT_NEAR(edit.PipeOf(ring).ends[1].point.x, 500, 1e-9);
+    EXPECT_EQ(edit.At({550, 0}, {.kinds = piping::kRiser}, 1).size(), 1U);  // a millimetre at 1/50
+    riser.data.form = piping::kDoubleLine;
+    EXPECT_FALSE(DrawnPart(masters, riser, 0, edit.Settings(), 0.02));
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+TEST_F(PipingEdits, TellTheFallOfADrainBetweenManholes) {
+  Work([&] {
+    const auto drain = [](int end, double bottom) {
+      piping::EndData data{};
+      data.end = static_cast<std::int16_t>(end);
+      data.bottom = bottom;
+      data.size = 100;
+      data.thickness = 5;
+      return data;
+    };
+    Pipe pipe = PipeFrom({0, 0}, {10000, 0}, -845, -1045);
+    pipe.data.head.code[3] = '3';
+    pipe.ends[0].drain = drain(0, 900);
+    pipe.ends[1].drain = drain(1, 1100);
+    PX_NODE* const node = Put({pipe})[0];
+    PipingEdit edit;
+    for (const double x : {0.0, 10000.0}) {
+      ElementTree manhole{
+          .members = {{.element = MakePoint({x, 0}), .tag = piping::kCentreTag}, {.element = MakeCircle({x, 0}, 300)}}};
+      piping::SymbolData data{};
+      std::memcpy(data.head.code, "400400000001", sizeof data.head.code);
+      manhole.data = DataOf(data);
+      PutSymbol(edit, manhole);
+    }
+    LabelSettings settings = LabelSettings::Stored();
+    settings.items = kLevels | kGradient;
+    const std::array<std::string, 2> texts = TextsOf(edit, node, settings);
+    EXPECT_EQ(texts[0], "FL-1100～FL-900"_sj);
+    EXPECT_EQ(texts[1], "2/100");
+    EXPECT_NEAR(LevelAt(edit.PipeOf(node), {4000, 0}), -925, 1e-6);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
+TEST_F(PipingEdits, JoinTheSidesOfDoubleLines) {
+  Work([&] {
+    Pipe pipes[] = {PipeFrom({0, 0}, {3000, 0}), PipeFrom({3000, 0}, {3000, 2000}), PipeFrom({3000, 0}, {5000, 0})};
+    for (Pipe& pipe : pipes) pipe.data.form = piping::kDoubleLine;
+    const double half = 114.3 / 2;
+    std::vector<PX_NODE*> nodes = Put({pipes[0], pipes[1]});
+    {
+      PipingEdit edit;
+      EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::DONE);
+      EXPECT_TRUE(edit.Commit());
+      EXPECT_NEAR(edit.PipeOf(nodes[0]).ends[1].point.x, 3000 - half, 1e-6);  // up to the inner corner
+    }
+    PipingEdit edit;
+    nodes.push_back(edit.Put(pipes[2]));
+    EXPECT_EQ(JoinOutlines(edit, nodes, {3000, 0}).result, Fit::DONE);
+    EXPECT_TRUE(edit.Commit());
+    EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // a new joint in place of the first
+  });
+}
