@@ -52,6 +52,7 @@ SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
   if (data.form != piping::kSingleLine) {
     const std::string name = kForms[static_cast<std::size_t>(data.form)] + code;
     PartDrawing ofItsSize = read(name + '_' + SizeNameOf(data));
+    if (!ofItsSize) ofItsSize = read(name + platform::Format("_%dA", NumberIn(SizeNameOf(data))));  // as of steel
     return ofItsSize ? SymbolShape{ofItsSize, true} : SymbolShape{read(name), false};
   }
   PartDrawing small = drawingScale < kSmallScale ? read("100/" + code) : PartDrawing();
