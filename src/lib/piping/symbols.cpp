@@ -175,6 +175,7 @@ void EndOnEdge(PipingEdit& edit, PX_NODE* node, const Junction& symbol) {
 
 PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
   constexpr double kSamePlace = 0.01;
+  constexpr double kWidest = 200;  // from the middle of a pipe to its sides
   const auto centre = std::ranges::find(symbol.members, piping::kCentreTag, &ElementTree::tag);
   if (!symbol.data || !edit.Check(centre != symbol.members.end())) return nullptr;
   const DPOINT at = centre->element.point.position;
@@ -187,7 +188,7 @@ PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
   PX_NODE* const placed = old != nullptr ? edit.Put(old, symbol) : edit.Add(symbol);
   if (placed == nullptr) return nullptr;
   if (PX_NODE* const joint = JointAt(edit, at, is.systems)) edit.Delete(joint);
-  for (PX_NODE* const pipe : edit.At(at, {.systems = is.systems}, kSamePlace)) edit.Split(pipe, at);
+  for (PX_NODE* const pipe : edit.At(at, {.systems = is.systems}, kWidest)) edit.Split(pipe, at);
   const Junction junction = edit.JunctionOf(placed);
   for (PX_NODE* const pipe : edit.Ending(at, is.systems)) EndOnEdge(edit, pipe, junction);
   return placed;
