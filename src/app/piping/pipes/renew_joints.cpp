@@ -18,11 +18,13 @@ std::vector<PX_NODE*> JointsOf(const Network& network, const std::vector<PX_NODE
   return joints;
 }
 
-void KeepLabel(PipingEdit& edit, PX_NODE* joint, const piping::JointData& old) {
+// What the user noted of it, and of what it is made unless that is known anew.
+void KeepNotes(PipingEdit& edit, PX_NODE* joint, const piping::JointData& old) {
   ElementTree group = ReadTree(joint);
   auto data = RecordOf<piping::JointData>(*group.data);
   std::memcpy(data.note, old.note, sizeof data.note);
   data.labelItems = old.labelItems;
+  if (platform::FieldText(data.kind).empty()) std::memcpy(data.kind, old.kind, sizeof data.kind);
   group.data = DataOf(data);
   edit.Put(joint, group);
   RenewLabel(edit, joint);
@@ -41,7 +43,7 @@ void RenewJoints(PipingEdit& edit, const PipingMasters& masters, const std::vect
     const Fitted fitted =
         isFitting ? FitTogether(edit, masters, there, old.centre) : JoinOutlines(edit, there, old.centre);
     if (fitted.result == Fit::DONE && fitted.joint != nullptr && isFitting) {
-      KeepLabel(edit, fitted.joint, RecordOf<piping::JointData>(old.data));
+      KeepNotes(edit, fitted.joint, RecordOf<piping::JointData>(old.data));
     } else if (fitted.result == Fit::NOT_NEEDED && there.size() == 2) {
       if (PX_NODE* const label = LabelGroupOf(edit, joint)) edit.Delete(label);
       edit.Delete(joint);
