@@ -14,8 +14,8 @@ std::vector<ElementTree> MembersOf(const ShapeMaster& shape, const ShapeParamete
       member.text = item.element.characters != nullptr ? item.element.characters : "";
       member.element.characters = nullptr;
     } else {
-      member.element.lineType = item.element.lineType != kOpen ? item.element.lineType : 0;
-      member.element.lineWidth = item.element.lineWidth != kOpen ? item.element.lineWidth : 0;
+      if (item.element.lineType != kOpen) member.element.lineType = item.element.lineType;
+      if (item.element.lineWidth != kOpen) member.element.lineWidth = item.element.lineWidth;
     }
     members.push_back(std::move(member));
   }

@@ -1,6 +1,8 @@
 #include "lib/parts/part_windows.h"
 
 #include <QListWidget>
+#include <QMouseEvent>
+#include <QRubberBand>
 
 #include <numeric>
 
@@ -50,6 +52,69 @@ std::vector<rows::Thumbnail> ThumbnailsOf(const PartGroup& group, bool reversed,
 
 // ---- order ----
 
+namespace {
+
+// Takes a row before the one on which it is dropped. Beyond the list it may go to the top or the end.
+class RowDrag : public QObject {
+ public:
+  RowDrag(QListWidget& list, std::function<void(int from, int to)> move)
+      : list_(list), move_(std::move(move)), line_(QRubberBand::Line, list.viewport()) {
+    list.viewport()->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* /*viewport*/, QEvent* event) override {
+    const auto& mouse = static_cast<QMouseEvent&>(*event);
+    switch (event->type()) {
+      case QEvent::MouseButtonPress: from_ = mouse.button() == Qt::LeftButton ? RowAt(mouse.pos()) : -1; return false;
+      case QEvent::MouseMove:
+        if (from_ >= 0) Show(mouse.pos());
+        return from_ >= 0;
+      case QEvent::MouseButtonRelease:
+        if (std::exchange(isMoving_, false)) {  // once the list has seen the button go up
+          QMetaObject::invokeMethod(
+              &list_, [this, from = from_, at = mouse.pos()] { Drop(from, at); }, Qt::QueuedConnection);
+        }
+        from_ = -1;
+        return false;
+      default: return false;
+    }
+  }
+
+  int RowAt(QPoint at) const {
+    const bool isInside = list_.viewport()->rect().contains(at);
+    return isInside ? list_.indexAt(at).row() : -1;
+  }
+
+  void Show(QPoint at) {
+    const int row = RowAt(at);
+    isMoving_ |= row != from_;
+    line_.setVisible(isMoving_ && row >= 0);
+    if (row >= 0) line_.setGeometry(0, list_.visualItemRect(list_.item(row)).top(), list_.viewport()->width(), 2);
+  }
+
+  void Drop(int from, QPoint at) {
+    line_.hide();
+    const QRect room = list_.viewport()->rect();
+    int to = RowAt(at);
+    if (to > from) --to;
+    if (to < 0 && at.y() < room.top()) {
+      to = Confirms("最上へ移動します"_sj, "確認"_sj) ? 0 : from;
+    } else if (to < 0 && at.x() >= room.left() && at.x() <= room.right()) {
+      to = Confirms("最下へ移動します"_sj, "確認"_sj) ? list_.count() - 1 : from;
+    }
+    if (to >= 0 && to != from) move_(from, to);
+  }
+
+  QListWidget& list_;
+  const std::function<void(int, int)> move_;
+  QRubberBand line_;
+  int from_ = -1;
+  bool isMoving_ = false;
+};
+
+}  // namespace
+
 std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::string>& names, int& chosen) {
   std::vector<std::size_t> order(names.size());
   std::iota(order.begin(), order.end(), 0);
@@ -65,17 +130,14 @@ std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::strin
   Dialog window("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
                 {rows::List(1000, "", place, listed, 20),
                  rows::UpDown(1002, place, static_cast<int>(names.size()), swap), rows::OkCancel()});
-  auto* const list = window.window()->findChild<QListWidget*>();  // entries can be dragged, too
-  list->setDragDropMode(QAbstractItemView::InternalMove);
-  QObject::connect(list->model(), &QAbstractItemModel::rowsMoved, list,
-                   [&](const QModelIndex&, int from, int, const QModelIndex&, int before) {
-                     const auto first = order.begin();
-                     place = before > from ? before - 1 : before;
-                     before > from ? std::rotate(first + from, first + from + 1, first + before)
-                                   : std::rotate(first + before, first + from, first + from + 1);
-                     QMetaObject::invokeMethod(
-                         list, [&] { window.Refresh(); }, Qt::QueuedConnection);
-                   });
+  const auto move = [&](int from, int to) {
+    const auto first = order.begin();
+    to > from ? std::rotate(first + from, first + from + 1, first + to + 1)
+              : std::rotate(first + to, first + from, first + from + 1);
+    place = to;
+    window.Refresh();
+  };
+  RowDrag drag(*window.window()->findChild<QListWidget*>(), move);
   if (window.Run() != 1) return std::nullopt;
   chosen = place;
   return order;

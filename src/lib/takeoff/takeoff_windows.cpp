@@ -125,10 +125,11 @@ void PrintForm(const TakeoffTable& table, std::span<const TakeoffRow> rows, Take
   platform::IniFile stored(optionsFile);
   plot::ChosenPrinter printer;
   for (const auto& [option, value] : stored.Read(kOptions)) printer.options[option] = value;
-  printer.Find(printerName);
+  std::string name = printerName;  // until he agrees
+  printer.Find(name);
   std::vector<std::string> printers = platform::PrinterNames();
   printers.insert(printers.begin(), plot::kNoPrinter);
-  std::string chosen = printer.printer ? printerName : plot::kNoPrinter;
+  std::string chosen = printer.printer ? name : plot::kNoPrinter;
 
   const auto hasPrinter = [&] {
     if (!printer.printer) Warn("プリンタを選択して下さい"_sj);
@@ -136,7 +137,8 @@ void PrintForm(const TakeoffTable& table, std::span<const TakeoffRow> rows, Take
   };
   const auto changeOptions = [&] {
     if (!hasPrinter()) return;
-    printer.ChangeOptions(printerName);
+    printer.ChangeOptions(name);
+    printerName = name;
     if (!stored.Write(kOptions, {printer.options.begin(), printer.options.end()})) {
       Warn("プリンタ情報を保存することができませんでした。"_sj);
     }
@@ -149,10 +151,12 @@ void PrintForm(const TakeoffTable& table, std::span<const TakeoffRow> rows, Take
                              HeadingRows(heading)})}),
        OkCancel("印刷"_sj)});
   window.On(1002, [&] {
-    printerName = chosen == plot::kNoPrinter ? "" : chosen;
+    name = chosen == plot::kNoPrinter ? "" : chosen;
     printer.options.clear();
-    printer.Find(printerName);
+    printer.Find(name);
   });
   window.Accepts(hasPrinter);
-  if (window.Run() == 1) Print(table.Pages(rows, heading), printer, printerName);
+  if (window.Run() != 1) return;
+  printerName = name;
+  Print(table.Pages(rows, heading), printer, name);
 }

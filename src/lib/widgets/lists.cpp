@@ -132,7 +132,7 @@ class OpenList final : public ListRow {
     list_->addItems(texts);
     constexpr int kWidest = 380;
     const int room = 2 * list_->frameWidth() + list_->verticalScrollBar()->sizeHint().width();
-    list_->setMinimumWidth(std::min(list_->sizeHintForColumn(0) + room, kWidest));
+    list_->setMinimumWidth(std::max(list_->minimumWidth(), std::min(list_->sizeHintForColumn(0) + room, kWidest)));
   }
   void Select(int place) override {
     const QSignalBlocker quiet(list_);
@@ -165,6 +165,19 @@ Row List(int id, Caption caption, int& value, Entries entries, int lines) {
                       .take = [&value](int place, const std::string&) { value = place; },
                       .keep = [&value] { return Keeping(value); }};
   return MakeList(id, std::move(caption), chosen, std::move(entries), lines);
+}
+
+Row Columns(int id, int columns, int lines, int& value, Entries entries) {
+  constexpr int kWidth = 150;
+  Row row = List(id, "", value, std::move(entries), lines);
+  auto* const list = qobject_cast<QListWidget*>(row->widget);
+  list->setFlow(QListView::LeftToRight);
+  list->setWrapping(true);
+  list->setResizeMode(QListView::Adjust);
+  list->setGridSize({kWidth, list->fontMetrics().lineSpacing() + 2});
+  list->setMinimumWidth(columns * kWidth + 2 * list->frameWidth() + list->verticalScrollBar()->sizeHint().width() + 1);
+  list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  return row;
 }
 
 Row Choose(int id, Caption caption, std::string& value, Entries entries) {

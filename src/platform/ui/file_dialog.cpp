@@ -92,11 +92,12 @@ class FileDialog final : public QFileDialog {
     if (!extras_.confirm || !areFiles || extras_.confirm(NamesOf(files))) QFileDialog::accept();
   }
 
-  // It gets the ending of its kind. A file that is there in another spelling is the one that is written.
+  // It gets the ending of the chosen kind, unless it was typed with that of one that is offered. A file that is there
+  // in another spelling is the one that is written.
   void AcceptName(QString name) {
     if (!QFileInfo(name).isDir()) {
       const QStringList endings = EndingsOf(selectedNameFilter());
-      if (!endings.isEmpty() && EndingLength(name, endings) == 0) name += endings[0];
+      if (!endings.isEmpty() && EndingLength(name, EndingsOf(nameFilters().join(u' '))) == 0) name += endings[0];
       const std::filesystem::path file = PathOf(FromQt(name));
       if (!MayReplace(file)) return;
       chosen_ = {NameOf(file)};

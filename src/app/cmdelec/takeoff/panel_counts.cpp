@@ -74,7 +74,8 @@ void EditPanelRules() {
   std::vector<PanelRule> shown(rules.begin(), rules.begin() + kOnPage);
   std::size_t first = 0;
 
-  std::vector<rows::Row> table{rows::Beside({rows::Note("集計結果名"_sj), rows::Note("集計対象部材名称"_sj)})};
+  std::vector<rows::Row> table{
+      rows::Beside({rows::Note("No."), rows::Note("集計結果名"_sj), rows::Note("集計対象部材名称"_sj)})};
   for (std::size_t i = 0; i < kOnPage; ++i) {
     const int id = static_cast<int>(i);
     table.push_back(
