@@ -10,7 +10,6 @@
 #include <stdexcept>
 
 #include "lib/curves/curves.h"
-#include "lib/drawdb/drawdb.h"
 #include "lib/piping/joint_outline.h"
 #include "lib/piping/pipe.h"
 #include "lib/shared/figures.h"
@@ -90,13 +89,6 @@ struct Arm {
 
 class Fitting {
  public:
-  Fitting() {
-    if (PXioCreateDB(&drawing_) == 0) throw std::runtime_error("no memory");
-  }
-  ~Fitting() { PXioDeleteDB(&drawing_); }
-  Fitting(const Fitting&) = delete;
-  Fitting& operator=(const Fitting&) = delete;
-
   // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4.
   void AddMarkers(const std::vector<Arm>& arms) {
     AddMarker({}, 1);
@@ -138,27 +130,34 @@ class Fitting {
     for (const PX_ELEMENT& element : figure) Add(element);
   }
 
-  void Save(const fs::path& file) {
+  void Save(const fs::path& file) const {
     fs::create_directories(file.parent_path());
-    std::int32_t status = 0;
-    if (PXioSaveFileOfVTU(platform::NameOf(file).c_str(), &drawing_, &status) == 0) {
-      throw std::runtime_error("can't write " + file.string());
-    }
+    std::ofstream(file, std::ios::binary) << rows_;
+    if (fs::file_size(file) != rows_.size()) throw std::runtime_error("can't write " + file.string());
   }
 
  private:
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
-  void Add(PX_ELEMENT element) {
-    if (element.colour == 0) element.colour = 4;
-    PXioAppendElement(&element, &drawing_);
+  void AddMarker(DPOINT at, int colour) { Row("POINT", {at.x, at.y}, colour); }
+  void Add(const PX_ELEMENT& element) {
+    constexpr double kDegree = std::numbers::pi / 180;
+    const PX_LINE& line = element.line;
+    const PX_ARC& arc = element.arc;
+    const PX_CIRCLE& circle = element.circle;
+    switch (element.type) {
+      case PX_TYPE_LINE: return Row("LINE", {line.start.x, line.start.y, line.end.x, line.end.y});
+      case PX_TYPE_CIRCLE: return Row("CIRC", {circle.centre.x, circle.centre.y, circle.radius});
+      default:
+        return Row("ARC", {arc.centre.x, arc.centre.y, arc.radius, arc.startAngle / kDegree, arc.endAngle / kDegree});
+    }
   }
-  void AddMarker(DPOINT at, std::uint16_t colour) {
-    PX_ELEMENT point = MakePoint(at);
-    point.colour = colour;
-    Add(point);
+  void Row(const char* kind, std::initializer_list<double> values, int colour = 4) {
+    rows_ += platform::Format("%s,%d,-1,-1,0", kind, colour);
+    for (const double value : values) rows_ += platform::Format(",%.10g", std::fabs(value) < 1e-9 ? 0 : value);
+    rows_ += '\n';
   }
 
-  PX_DB drawing_;
+  std::string rows_;
 };
 
 class Master {
@@ -314,7 +313,7 @@ class Master {
   std::string Row(const Family& family, int number, const std::string& name, const char* shape) {
     const std::string suffix = platform::Format("%02d%02d", family.number, number);
     const std::string code = "20000000" + suffix;
-    rows_ += code + ",VTF," + Folder(family) + "\\" + code + ".okcf," + name + "," + family.name + "," + shape + "\n";
+    rows_ += code + ",PAT," + Folder(family) + "\\" + code + ".pat," + name + "," + family.name + "," + shape + "\n";
     return suffix;
   }
   static std::string Folder(const Family& family) { return platform::Format("F%d", family.number); }
@@ -333,14 +332,14 @@ class Master {
     Fitting fitting;
     fitting.AddMarkers(arms);
     fitting.DrawSingle(arms);
-    fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".okcf"));
+    fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".pat"));
   }
   void Double(const Family& family, const std::string& suffix, int degrees, const Dimensions& one,
               const Dimensions& other, const std::vector<Arm>& arms) const {
     Fitting fitting;
     fitting.AddMarkers(arms);
     fitting.DrawDouble(arms);
-    const std::string name = Code(suffix, degrees) + platform::Format("_%03d%03d.okcf", one.size, other.size);
+    const std::string name = Code(suffix, degrees) + platform::Format("_%03d%03d.pat", one.size, other.size);
     fitting.Save(folder_ / Folder(family) / platform::PathBelow(folder_, "複線"_sj).filename() / name);
   }
   void Write(const char* name, const std::string& text) const {
@@ -393,7 +392,7 @@ void WriteParts(const fs::path& folder) {
     for (const auto& [name, figure] : PartsFor(radius)) {
       Fitting part;
       part.Draw(figure);
-      part.Save(to / (name + behind + ".okcf"));
+      part.Save(to / (name + behind + ".pat"));
     }
   };
   write(1, folder, "");
