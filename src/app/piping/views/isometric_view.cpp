@@ -131,14 +131,15 @@ void View::AddRise(const Rise& rise) {
   AddLines(pipe, data, rise.top - rise.bottom, true, {{rise.at, rise.bottom}, {rise.at, rise.top}});
 }
 
-// Its shape stands upright on the way that the symbol has in the plan.
+// Its shape stands upright, and runs as the one in the plan does.
 std::vector<ElementTree> View::ShapeAt(const PartDrawing& shape, const Junction& symbol,
                                        const piping::SymbolData& data) const {
   constexpr int kReference = 1;
   const std::vector<PartMarker> markers = shape.Markers();
   const auto reference = std::ranges::find(markers, kReference, &PartMarker::colour);
   if (reference == markers.end()) return {};
-  double way = projection_.Way(data.angle);
+  const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
+  double way = projection_.Way(data.angle + (plan ? OwnTurnOf(plan) : 0));
   if (std::fabs(way - std::numbers::pi / 2) <= look_.flat) way = 0;
   if (std::fabs(way - 1.5 * std::numbers::pi) <= look_.flat) way = std::numbers::pi;
   const Projection standing{reference->at,

@@ -30,9 +30,14 @@ std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level
     const DPOINT at = element.text.position;
     const Line line((*this)(at, level), (*this)(Moved(at, Direction(element.text.angle) * element.text.height), level));
     if (line.IsTooShort()) return {};
+    const DPOINT above = (*this)(Moved(at, Direction(element.text.angle + std::numbers::pi / 2)), level);
+    if (Cross(line.direction, From(line.start, above)) < 0) {  // seen from behind it still can be read
+      Place(seen, Mirroring(at, Moved(at, Direction(element.text.angle))));
+    }
     seen.text.position = line.start;
     seen.text.angle = NormalizeAngle(std::atan2(line.direction.y, line.direction.x));
     seen.text.height = line.length;
+    TurnUpright(seen.text);
     return {seen};
   }
   if (!HasFigure(element.type)) return {};
