@@ -77,7 +77,7 @@ class PipeDrawing {
       if (cuts.size() < 2) continue;
       const Vector along = From(cuts[0], cuts[1]);
       const double across = std::atan2(along.x, -along.y);
-      hidden_.emplace_back(cuts[0], cuts[1], across, across, width, false);
+      hidden_.emplace_back(cuts[0], cuts[1], across, across, Length(along), false);  // an arc bulges between them
     }
   }
 

@@ -82,7 +82,7 @@ template <class Make>
 std::vector<Thumbnail> ShapesOf(const RiserLineStyle& usual, int RiserLineStyle::*shape, Make make) {
   std::vector<Thumbnail> thumbnails;
   for (int i = 0; i < kShapes; ++i) {
-    thumbnails.push_back({"", [=](PX_DB& picture) {
+    thumbnails.push_back({std::to_string(i), [=](PX_DB& picture) {
                             RiserLineStyle style = usual;
                             style.*shape = i;
                             style.unit = 1;
