@@ -151,6 +151,7 @@ void CPJyudan::Draw(const DRECT& range) {
   const LabelSettings labels = LabelSettings::Stored();
   look_.noteUnit = labels.unit;
   look_.numberFormat = labels.number;
+  look_.trenchHoldsWall = kPiping.isMechanical;
   Number();
   KO_SYS_ATR attributes{};
   KoGET_SYS_ATR(&attributes);

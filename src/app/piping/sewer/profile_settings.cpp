@@ -147,16 +147,21 @@ bool EditProfileLook(ProfileLook& look) {
     font = kUsualFont;
     edited.rows = usual.rows;
     edited.fromOutlet = 0;
+    if (kPiping.isMechanical) edited.datum = usual.datum;
     order = OrderOf(usual);
     shown.fill(1);
   };
+  std::vector<Row> directions{Radio(1119, "起点桝 -> 公共桝"_sj, edited.fromOutlet, 0),
+                              Radio(1118, "公共桝 -> 起点桝"_sj, edited.fromOutlet, 1)};
+  if (kPiping.isMechanical) {
+    directions.push_back(Beside({Number(1124, "地盤高さ基準値"_sj, edited.datum), Note("mm")}));
+  }
   Dialog window(
       "縦断面図初期値設定"_sj,
       {Choose(1093, "文字フォント"_sj, font, BuildFontNameList()),
        Beside({Box("項目"_sj, items),
                Box(nullptr,
-                   {Box("作画方向"_sj, {Radio(1119, "起点桝 -> 公共桝"_sj, edited.fromOutlet, 0),
-                                        Radio(1118, "公共桝 -> 起点桝"_sj, edited.fromOutlet, 1)}),
+                   {Box("作画方向"_sj, directions),
                     Box("表示順番"_sj, {List(1120, "", chosen, titles, ProfileLook::ROWS),
                                         UpDown(
                                             1121, chosen, [&] { return static_cast<int>(order.size()); }, swap)})})}),

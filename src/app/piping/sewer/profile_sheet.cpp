@@ -283,15 +283,21 @@ void Profile::DrawCells(std::size_t i) {
     const double right = valueOf(*column.next, column.NextBottom());
     if (measure.Text(left) != measure.Text(right)) write(row, right, 1);
   };
+  const auto cover = [](const SewerRun& run, double bottom) { return bottom - run.size - 2 * run.wall; };
   if (column.run != nullptr || column.next != nullptr) {
-    writeBoth(ProfileLook::COVER, [](const SewerRun& run, double bottom) { return bottom - run.size - 2 * run.wall; });
+    writeBoth(ProfileLook::COVER, cover);
     writeBoth(ProfileLook::BOTTOM,
               [&](const SewerRun&, double bottom) { return look_.datum + manhole.ground - bottom; });
   }
   write(ProfileLook::GROUND_LEVEL, look_.datum + manhole.ground);
   write(ProfileLook::DISTANCE, column.distance);
   write(ProfileLook::SECTION, column.run != nullptr ? column.run->length : 0);
-  write(ProfileLook::TRENCH, manhole.depth + look_.trench);
+  const SewerRun* pipe = column.next != nullptr ? column.next : column.run;
+  if (column.next != nullptr && column.run != nullptr &&
+      cover(*column.run, column.BottomHere()) == cover(*column.next, column.NextBottom())) {
+    pipe = column.run;
+  }
+  write(ProfileLook::TRENCH, manhole.depth + (look_.trenchHoldsWall && pipe != nullptr ? pipe->wall : look_.trench));
   if (places_[ProfileLook::NUMBER] == 0) return;
   const DPOINT middle{column.cell, RowMiddle(ProfileLook::NUMBER)};
   AddText(std::to_string(manhole.number), middle, ProfileLook::NUMBER_TEXT, kCentred);

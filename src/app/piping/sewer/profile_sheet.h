@@ -31,7 +31,9 @@ struct ProfileLook {
   double across = 100, upright = 20;               // 1/…
   double datum = 10000;                            // counts as the height of the plan's level 0
   Measure datumMeasure{0, 2};
-  double boxWidth = 200, trench = 50;             // 0: no boxes
+  double boxWidth = 200;                          // 0: no boxes
+  double trench = 50;                             // below a manhole
+  bool trenchHoldsWall = false;                   // instead, as deep as the pipe there is thick
   double referencePlace = 0.2, rowHeight = 0.05;  // of the range's height
   double noteAngle = 45;                          // degrees
   double noteUnit = 10;

@@ -56,9 +56,14 @@ class PipesHere {
 
 std::vector<PipeSize> SizesOf(const PipingMasters& masters, const Pipe& pipe, const SewerRun& run, int& current) {
   std::vector<PipeSize> sizes;
+  if (kPiping.isMechanical) {
+    for (const std::string& size : masters.List("KANKEI.CSV", kLongestNumber)) {
+      sizes.push_back({static_cast<int>(std::strtol(size.c_str(), nullptr, 10)), size});
+    }
+  }
   const auto kinds = masters.Kinds(static_cast<piping::System>(std::max(pipe.System(), 0)));
   const auto kind = std::ranges::find(kinds, platform::FieldText(pipe.data.kind), &PipeKind::name);
-  if (kind != kinds.end()) sizes = kind->sizes;
+  if (sizes.empty() && kind != kinds.end()) sizes = kind->sizes;
   const auto own = std::ranges::find(sizes, static_cast<int>(run.size), &PipeSize::nominal);
   current = static_cast<int>(own - sizes.begin());
   if (own == sizes.end()) sizes.push_back({static_cast<int>(run.size), run.sizeName});
