@@ -18,6 +18,15 @@ Standing RiserAt(const Network& network, PX_NODE* riser) {
 
 }  // namespace
 
+double LevelOf(const Network& network, const Junction& symbol) {
+  constexpr std::string_view kFittedIn[] = {"4002", "4005", "4007", "4009"};
+  const auto data = RecordOf<piping::SymbolData>(symbol.data);
+  const std::string_view code = data.head.Code().substr(0, 4);
+  if (data.level != 0 || std::ranges::find(kFittedIn, code) == std::end(kFittedIn)) return data.level;
+  const std::vector<Link> links = network.LinksOf(symbol);
+  return links.size() < 2 ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
+}
+
 std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool toSymbols) {
   constexpr std::uint32_t kLevelSymbols = piping::kSymbols & ~piping::kManhole;
   const Pipe& its = network.PipeOf(pipe);
@@ -35,7 +44,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool t
     if (link.kind == piping::kPipe) addPipe(link.other, link.port);
     if (link.kind == piping::kRiser) standing.push_back(RiserAt(network, link.other));
     if (toSymbols && (link.kind & kLevelSymbols) != 0) {
-      const double itsLevel = RecordOf<piping::SymbolData>(network.JunctionOf(link.other).data).level;
+      const double itsLevel = LevelOf(network, network.JunctionOf(link.other));
       standing.push_back({itsLevel, itsLevel, link.other});
     }
     if ((link.kind & (piping::kJoint | piping::kProvisionalJoint)) == 0) continue;

@@ -196,7 +196,8 @@ void CPSyuukei::CountWhatComesWith(PX_NODE* symbol, Takeoff& takeoff) {
   }
 
   if (countsPipes_ == 0) return;
-  double lowest = data.level, highest = data.level;
+  const double own = LevelOf(*network_, junction);
+  double lowest = own, highest = own;
   for (const Link& link : links) {
     const double level = network_->PipeOf(link.other).data.levels[link.end];
     lowest = std::min(lowest, level);

@@ -155,7 +155,8 @@ std::vector<ElementTree> View::ShapeAt(const PartDrawing& shape, const Junction&
 }
 
 void View::AddSymbol(const Junction& symbol) {
-  const auto data = RecordOf<piping::SymbolData>(symbol.data);
+  auto data = RecordOf<piping::SymbolData>(symbol.data);
+  data.level = LevelOf(network_, symbol);
   const bool isManhole = symbol.is.kind == piping::kManhole;
   ElementTree group;
   if (isManhole) group.data = DataOf(Renamed(data, "92"));

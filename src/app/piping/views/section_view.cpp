@@ -114,6 +114,7 @@ void Section::AddUpright(const Pipe& pipe, DPOINT at, double bottom, double top)
 // By its shape from that side; a manhole without one as a shaft, another symbol as wide as it is.
 void Section::AddSymbol(const Junction& symbol) {
   auto data = RecordOf<piping::SymbolData>(symbol.data);
+  data.level = LevelOf(network_, symbol);
   const bool isManhole = symbol.is.kind == piping::kManhole;
   const DPOINT at = view_(symbol.centre, data.level);
   Reach(at);
