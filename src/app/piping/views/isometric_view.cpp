@@ -101,7 +101,7 @@ DPOINT View::EndOf(const Pipe& pipe, int end) {
     const auto& [shape, plan] = ShapesOf(RecordOf<piping::SymbolData>(network_.JunctionOf(link.other).data));
     if (!shape) return its.connection;
     const Line way(its.point, its.connection);
-    if (way.IsTooShort() || !plan || !LiesInPipe(plan)) continue;
+    if (link.kind == piping::kManhole || way.IsTooShort() || !plan || !LiesInPipe(plan)) continue;
     const DRECT box = shape.Extent();
     return way.At(std::max(std::min(box.right, -box.left), 0.0) * look_.symbolScale);
   }

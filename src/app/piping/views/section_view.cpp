@@ -133,6 +133,8 @@ void Section::AddJoint(std::span<const std::pair<Piece*, int>> ends) {
   std::ranges::copy(std::string_view("842000000000"), data.head.code);
   data.head.code[3] = first.data.head.code[3];
   platform::CopyText(data.name, "仮継手"_sj);
+  for (const int i : {0, 1})
+    data.sizes[i] = static_cast<std::int16_t>(arms[static_cast<std::size_t>(i)].half / kCollar);
   data.form = static_cast<std::int16_t>(form_);
   group.data = DataOf(data);
   groups_.push_back(std::move(group));
