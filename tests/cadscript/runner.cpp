@@ -344,7 +344,8 @@ void Runner::Set(const Step& step) {
   } else if (step.words[0] == "page") {
     info->Db()->pages.current = static_cast<int>(value);
   } else if (step.words[0] == "scale") {
-    info->Db()->info->scale = value;
+    const std::size_t slash = step.words[1].find('/');  // 1/50, as users write it
+    info->Db()->info->scale = slash == std::string::npos ? value : value / std::atof(&step.words[1][slash + 1]);
   } else {
     Fail("there is no attribute \"" + step.words[0] + "\"");
   }
