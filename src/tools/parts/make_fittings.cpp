@@ -113,7 +113,7 @@ class Fitting {
     constexpr double kSocket = 0.45, kBody = 0.85;
     std::vector<JointArm> bodies;
     for (const Arm& arm : arms) {
-      const double socket = arm.length * kSocket;
+      const double socket = std::min(arm.length * kSocket, arm.width / 2);
       bodies.push_back({arm.degrees * std::numbers::pi / 180, arm.width * kBody / 2, arm.length - socket});
       const auto at = [&](double along, double aside) { return Moved({}, Way(arm) * along + Left(Way(arm)) * aside); };
       const DPOINT corners[] = {at(arm.length - socket, arm.width / 2), at(arm.length, arm.width / 2),
