@@ -90,11 +90,7 @@ std::string Metres(double length) { return platform::Format("%.1f", std::trunc(l
 
 // Of a drain its bottom counts, of others the axis. The lower end comes first.
 std::string LevelsOf(const Pipe& pipe) {
-  double down = 0;
-  if ((1 << std::max(pipe.System(), 0) & piping::kDrainage) != 0) {
-    constexpr double kUsualWall = 5;
-    down = (pipe.ends[0].drain ? double{pipe.ends[0].drain->thickness} : kUsualWall) + pipe.data.nominalSize / 2.0;
-  }
+  const double down = AxisAboveBottom(pipe);
   const auto [low, high] = std::minmax({double{pipe.data.levels[0]} - down, double{pipe.data.levels[1]} - down});
   const auto text = [](double level) {
     const int whole = static_cast<int>(std::clamp(level, -1e9, 1e9));

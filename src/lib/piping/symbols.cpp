@@ -52,6 +52,7 @@ SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
   if (data.form != piping::kSingleLine) {
     const std::string name = kForms[static_cast<std::size_t>(data.form)] + code;
     PartDrawing ofItsSize = read(name + '_' + SizeNameOf(data));
+    if (!ofItsSize) ofItsSize = read(name + platform::Format("_%dA", NumberIn(SizeNameOf(data))));  // as of steel
     return ofItsSize ? SymbolShape{ofItsSize, true} : SymbolShape{read(name), false};
   }
   PartDrawing small = drawingScale < kSmallScale ? read("100/" + code) : PartDrawing();
@@ -74,16 +75,27 @@ std::vector<DPOINT> BasePointsOf(const PartDrawing& shape) {
   return points;
 }
 
-namespace {
+bool LiesInPipe(const PartDrawing& shape) {
+  constexpr double kNone = 0.01;
+  const DPOINT centre = BasePointsOf(shape)[0];
+  bool isBeside[2] = {};
+  for (const PartMarker& marker : shape.Markers()) {
+    const Vector way = From(centre, marker.at);
+    if (marker.colour == kPort && std::fabs(way.y) < kNone) isBeside[way.x > kNone ? 1 : 0] |= std::fabs(way.x) > kNone;
+  }
+  return isBeside[0] && isBeside[1];
+}
 
-// How far it must be turned so that its direction point lies at the angle 180 degrees.
-double TurnOf(std::span<const PartMarker> markers) {
+double OwnTurnOf(const PartDrawing& shape) {
+  const std::vector<PartMarker> markers = shape.Markers();
   const auto centre = std::ranges::find(markers, kCentre, &PartMarker::colour);
   const auto direction = std::ranges::find(markers, kDirection, &PartMarker::colour);
   if (centre == markers.end() || direction == markers.end()) return 0;
   const Vector way = From(centre->at, direction->at);
   return std::numbers::pi - std::atan2(way.y, way.x);
 }
+
+namespace {
 
 // Where pipes end at a symbol lies below it, and has no colour.
 void MakeFrame(PX_ELEMENT& element) {
@@ -117,7 +129,7 @@ ElementTree SymbolAt(const PartDrawing& shape, const piping::SymbolData& data, c
   const std::vector<DPOINT> bases = BasePointsOf(shape);
   const DPOINT from = bases[std::min(basePoint, bases.size() - 1)];
   const double size = data.scale > 0 ? double{data.scale} : 1;
-  const Placement placement = Moving(from, at, NormalizeAngle(data.angle + TurnOf(markers)), size);
+  const Placement placement = Moving(from, at, NormalizeAngle(data.angle + OwnTurnOf(shape)), size);
 
   ElementTree symbol{.data = DataOf(data)};
   const auto addPoint = [&](DPOINT point, int tag) {
@@ -163,6 +175,7 @@ void EndOnEdge(PipingEdit& edit, PX_NODE* node, const Junction& symbol) {
 
 PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
   constexpr double kSamePlace = 0.01;
+  constexpr double kWidest = 200;  // from the middle of a pipe to its sides
   const auto centre = std::ranges::find(symbol.members, piping::kCentreTag, &ElementTree::tag);
   if (!symbol.data || !edit.Check(centre != symbol.members.end())) return nullptr;
   const DPOINT at = centre->element.point.position;
@@ -175,7 +188,7 @@ PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
   PX_NODE* const placed = old != nullptr ? edit.Put(old, symbol) : edit.Add(symbol);
   if (placed == nullptr) return nullptr;
   if (PX_NODE* const joint = JointAt(edit, at, is.systems)) edit.Delete(joint);
-  for (PX_NODE* const pipe : edit.At(at, {.systems = is.systems}, kSamePlace)) edit.Split(pipe, at);
+  for (PX_NODE* const pipe : edit.At(at, {.systems = is.systems}, kWidest)) edit.Split(pipe, at);
   const Junction junction = edit.JunctionOf(placed);
   for (PX_NODE* const pipe : edit.Ending(at, is.systems)) EndOnEdge(edit, pipe, junction);
   return placed;

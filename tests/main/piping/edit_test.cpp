@@ -3,7 +3,7 @@
 #include <set>
 
 #include "../server/running_program.h"
-#include "lib/parts/part_drawing.h"
+#include "lib/parts/part_group.h"
 #include "lib/piping/choose.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
@@ -446,4 +446,45 @@ TEST_F(PipingEdits, JoinTheSidesOfDoubleLines) {
     EXPECT_TRUE(edit.Commit());
     EXPECT_EQ(PXioGetElmNum(GetCurrentCadDb()), 4);  // a new joint in place of the first
   });
+}
+
+// In a pipe, or at the end of one, as each is made for.
+TEST_F(PipingEdits, EndPipesAtThePortsOfEachSymbol) {
+  int tried = 0;
+  Work([&] {
+    for (const std::string& name : PartGroup::Names(PipingFolder(), "Psymbl.ini")) {
+      const PartGroup group(PipingFolder(), "Psymbl.ini", name);
+      EXPECT_TRUE(group.HasMaster()) << name;
+      if (group.Get("TYPE") == "DEFAULT") continue;  // pipes don't know these
+      for (const MasterPart& part : group.Parts()) {
+        piping::SymbolData data{.scale = 1};
+        std::ranges::copy(part.code, data.head.code);
+        const SymbolShape shape = ShapeOf(data, 1.0 / 50);
+        ASSERT_TRUE(shape.drawing) << part.code;
+        const std::vector<PartMarker> markers = shape.drawing.Markers();
+        if (std::ranges::find(markers, 4, &PartMarker::colour) == markers.end()) continue;
+        const bool isInside = LiesInPipe(shape.drawing);
+        if (isInside) data.angle = -OwnTurnOf(shape.drawing);
+        const double y = ++tried * 3000;
+        Pipe pipe = PipeFrom({0, y}, {4000, y});
+        const char digit = part.code[3];
+        pipe.data.head.code[3] = digit <= '2' ? '1' : digit <= '5' ? '2' : digit <= '7' ? '5' : '6';
+        PipingEdit edit;
+        edit.Put(pipe);
+        PX_NODE* const symbol = PutSymbol(edit, SymbolAt(shape.drawing, data, {}, {isInside ? 2000.0 : 4000.0, y}));
+        EXPECT_TRUE(edit.Commit());
+        const Junction junction = edit.JunctionOf(symbol);
+        const std::vector<PX_NODE*> pipes = edit.Ending(junction.centre, piping::kAllSystems);
+        EXPECT_EQ(pipes.size(), isInside ? 2U : 1U) << part.code;
+        for (PX_NODE* const one : pipes) {
+          const Pipe& ending = edit.PipeOf(one);
+          const PipeEnd& end = ending.ends[Distance(ending.ends[1].point, junction.centre) < 1 ? 1 : 0];
+          EXPECT_TRUE(
+              std::ranges::any_of(junction.ports, [&](DPOINT port) { return Distance(port, end.connection) < 0.01; }))
+              << part.code << ' ' << platform::ToQt(part.name).toStdString() << ' ' << end.connection.x;
+        }
+      }
+    }
+  });
+  EXPECT_GT(tried, 200);
 }

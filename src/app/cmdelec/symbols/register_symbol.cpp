@@ -200,17 +200,6 @@ void SymbolRegistration::OnPanelEvent(int part, int /*before*/) {
 
 // ---- the symbol ----
 
-DPOINT MiddleOf(const Mark& elements) {
-  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
-  for (PX_NODE* const element : elements) {
-    DRECT one{};
-    if (KoCalcElemRectIdx(&one, element) == 0) continue;
-    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
-           std::min(all.bottom, one.bottom)};
-  }
-  return {(all.left + all.right) / 2, (all.top + all.bottom) / 2, 0};
-}
-
 void SymbolRegistration::Finish() {
   PartGroup group(ElectricalMasters(), kSymbolGroups, ElectricalSettings().Get("SYMBOL", "セクション"_sj, "一般"_sj));
   PX_NODE* const first = *chosen_.begin();

@@ -1,0 +1,87 @@
+#include "app/piping/symbols/register_symbols.h"
+
+#include "app/piping/symbols/symbol_choice.h"
+#include "lib/parts/half_width.h"
+#include "lib/parts/part_windows.h"
+#include "lib/shared/draw_command.h"
+#include "lib/shared/selection_panel.h"
+#include "platform/ui/message_box.h"
+
+namespace {
+
+constexpr int kCentre = 1;  // the colour of the point by which pipes know it
+
+class SymbolRegistration final : public DrawCommand {
+ public:
+  explicit SymbolRegistration(bool isSeries) : DrawCommand("PSYMBL", {}, {}, PipingFile()), isSeries_(isSeries) {}
+
+ private:
+  std::vector<Parameter> Parameters() override { return {{"セクション"_sj, groupName_}}; }
+  bool Choose() override;
+  void MakePanel() override {}
+  const char* Prompt() const override {
+    return drawing_ ? "文字列を指示してください(ESC=取消)"_sj : "シンボルの原点を指示してください(ESC=取消)"_sj;
+  }
+  Awaited Awaits() const override {
+    return drawing_ ? Awaited{.events = PEV_GETELEM, .kinds = PX_KIND_TEXT} : Awaited{};
+  }
+  bool FigureBegun() const override { return isSeries_; }
+  void DropFigure() override { drawing_ = {}; }
+  void StepBack() override;
+  void OnPointEvent(DPOINT origin) override;
+  void OnPick(PX_NODE* element, DPOINT at) override;
+
+  PartGroup Group() const { return {PipingFolder(), kPipeSymbols, groupName_}; }
+
+  const bool isSeries_;
+  std::string groupName_ = "DEFAULT";
+  int selectionOptions_ = KO_SELECT_INSIDE;
+  PartDrawing drawing_;  // that waits for its name
+};
+
+bool SymbolRegistration::Choose() {
+  drawing_ = {};
+  if (!isSeries_) {
+    platform::Ask(OwnerWindow(), "登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj,
+                  platform::Icon::Warning);
+  }
+  return ChooseElements(kAllKinds, selectionOptions_) && chosen_;
+}
+
+// In a series ESC takes the middle of what was chosen.
+void SymbolRegistration::StepBack() { drawing_ ? StartAgain() : OnPointEvent(MiddleOf(chosen_)); }
+
+void SymbolRegistration::OnPointEvent(DPOINT origin) {
+  constexpr int kPlace = 5716;
+  constexpr int kSeriesColour = 3;
+  PartGroup group = Group();
+  PartDrawing drawing = PartDrawing::Taken(chosen_, origin);
+  if (!drawing) return;
+  const std::vector<PartMarker> markers = drawing.Markers();
+  const bool hasCentre = std::ranges::find(markers, kCentre, &PartMarker::colour) != markers.end();
+  if (!hasCentre && group.Get("TYPE") != "DEFAULT") drawing.Add({{}, kCentre, 0, 0});
+  if (isSeries_) {
+    drawing.Paint(kSeriesColour);
+    drawing_ = drawing;
+    return;
+  }
+  if (const MasterPart* const part = RegisterPart(group, drawing)) group.Set("コード"_sj, part->code);
+  platform::Post(OwnerWindow(), {WM_COMMAND, kPlace});
+}
+
+void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
+  const PX_ELEMENT text = Read(element);
+  const std::string name = text.characters != nullptr ? HalfWidth(text.characters) : "";
+  if (!PartGroup::IsName(name)) {
+    platform::Ask(OwnerWindow(), "名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj, platform::Icon::Warning);
+    return;
+  }
+  PartGroup group = Group();
+  if (group.Add(drawing_, name) != nullptr) StartAgain();
+}
+
+}  // namespace
+
+std::unique_ptr<CCmdBase> MakeSymbolRegistration(bool isSeries) {
+  return std::make_unique<SymbolRegistration>(isSeries);
+}

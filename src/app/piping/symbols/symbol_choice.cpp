@@ -1,0 +1,130 @@
+#include "app/piping/symbols/symbol_choice.h"
+
+#include "lib/parts/placing_steps.h"
+#include "lib/piping/pipe.h"
+
+namespace {
+
+constexpr const char* kKindKey = "管種･規格"_sj;
+constexpr const char* kSizeKey = "管口径"_sj;
+constexpr const char* kLevelKey = "レベル"_sj;
+
+std::size_t SystemOf(const std::string& group) {
+  constexpr std::array<const char*, kSymbolSystems.size()> kGroups = {
+      "一般"_sj,     "上水水栓"_sj, "上水付属材料"_sj, "下水排水口"_sj, "下水付属材料"_sj,
+      "桝"_sj,       "ガス"_sj,     "ガス付属材料"_sj, "空調"_sj,       "空調付属材料"_sj,
+      "上水複線"_sj, "下水複線"_sj, "ガス複線"_sj,     "空調複線"_sj};
+  constexpr std::size_t kManholes = 5;
+  if (group.starts_with(kGroups[kManholes])) return kManholes;
+  const auto found = std::ranges::find(kGroups, group);
+  return found != kGroups.end() ? static_cast<std::size_t>(found - kGroups.begin()) : 0;
+}
+
+}  // namespace
+
+bool SymbolChoice::Open(const std::string& name) {
+  PartGroup opened(PipingFolder(), kPipeSymbols, name);
+  if (!opened.HasMaster()) return false;
+  group = std::move(opened);
+  system_ = SystemOf(group->Name());
+  type_ = group->Get("TYPE");
+  Take(group->Get("コード"_sj));
+  return true;
+}
+
+std::span<const int> SymbolChoice::Methods() const {
+  static constexpr int kGeneral[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::FIELDS,
+                                     PlacingSteps::MIDDLE};
+  static constexpr int kFixtures[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::AT_END};
+  static constexpr int kInPipes[] = {PlacingSteps::FREE, PlacingSteps::ON_PIPE, PlacingSteps::AT_END};
+  if (IsGeneral()) return kGeneral;
+  return IsManhole() || type_.ends_with('F') ? std::span<const int>(kInPipes) : kFixtures;
+}
+
+int SymbolChoice::Systems() const {
+  constexpr std::size_t kLetter = 5;
+  switch (type_.size() > kLetter ? type_[kLetter] : ' ') {
+    case 'J': return 1 << piping::kWater;
+    case 'O':
+    case 'M': return piping::kDrainage;
+    case 'G': return 1 << piping::kGas;
+    case 'K': return 1 << piping::kAir;
+    default: return piping::kAllSystems;
+  }
+}
+
+// ---- the pipe that it belongs to ----
+
+std::span<const PipeKind> SymbolChoice::PipeKinds() const {
+  if (IsGeneral() || IsManhole()) return {};
+  for (const piping::System system : {piping::kWater, piping::kWaste, piping::kGas, piping::kAir}) {
+    if ((Systems() & 1 << system) != 0) return masters_.Kinds(system);
+  }
+  return {};
+}
+
+std::vector<std::string> SymbolChoice::Kinds() const {
+  constexpr std::size_t kMostBytes = 30;
+  if (IsManhole()) return masters_.List("MASUSYU.CSV", kMostBytes);
+  std::vector<std::string> names;
+  std::ranges::transform(PipeKinds(), std::back_inserter(names), [](const PipeKind& one) { return one.name; });
+  return names;
+}
+
+std::vector<std::string> SymbolChoice::Sizes() const {
+  std::vector<std::string> names;
+  const auto kinds = PipeKinds();
+  if (kinds.empty()) return names;
+  std::ranges::transform(kinds[IndexOf(kinds, kind)].sizes, std::back_inserter(names),
+                         [](const PipeSize& one) { return one.name; });
+  return names;
+}
+
+// What a list lacks becomes its first entry.
+void SymbolChoice::CheckPipe() {
+  const auto check = [](std::string& text, const std::vector<std::string>& list) {
+    if (std::ranges::find(list, text) == list.end()) text = list.empty() ? "" : list[0];
+  };
+  check(kind, Kinds());
+  check(size, Sizes());
+}
+
+void SymbolChoice::Take(const std::string& chosen) {
+  code = chosen;
+  const platform::DataFolder folder = PipingFolder();
+  const auto get = [&](const char* key) { return folder.Get(PipeFile(), code, key); };
+  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
+  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
+  if (const std::string text = get(kLevelKey); !text.empty()) level = std::atoi(text.c_str());
+  CheckPipe();
+}
+
+void SymbolChoice::Keep() const {
+  if (Part() == nullptr) return;
+  group->Set({{"コード"_sj, code}, {"LAYER", std::to_string(Look().layer.Value())}});
+  if (IsGeneral()) return;
+  const platform::DataFolder folder = PipingFolder();
+  for (const auto& [key, text] :
+       {std::pair{kKindKey, kind}, std::pair{kSizeKey, size}, std::pair{kLevelKey, std::to_string(level)}}) {
+    if (folder.Get(PipeFile(), code, key) != text) folder.Set(PipeFile(), code, key, text);
+  }
+}
+
+piping::SymbolData SymbolChoice::Data() const {
+  piping::SymbolData data{};
+  const MasterPart* const part = Part();
+  if (part == nullptr) return data;
+  std::ranges::copy(part->code, data.head.code);
+  platform::CopyText(data.name, part->name);
+  data.form = static_cast<std::int16_t>(isDouble != 0 ? piping::kDoubleLine : piping::kSingleLine);
+  data.scale = 1;
+  if (IsManhole()) {
+    platform::CopyText(data.standard, kind);
+  } else if (!IsGeneral()) {
+    platform::CopyText(data.kind, kind);
+    platform::CopyText(data.size, size);
+    data.nominalSize = static_cast<std::int16_t>(NumberIn(size));
+  }
+  data.level = IsManhole() ? -level : level;  // a manhole's is its depth
+  return data;
+}
