@@ -32,7 +32,7 @@ struct Dimensions {
 };
 struct Family {
   int number = 0;
-  std::string name;
+  std::string name, joint;
   std::vector<std::string> columns;
   std::vector<Dimensions> sizes;
 
@@ -59,7 +59,7 @@ std::vector<Family> ReadTable(const char* file) {
     if (first == "family") {
       Family& family = families.emplace_back();
       std::string name;
-      if (!(words >> family.number >> name)) throw std::runtime_error("what is this: " + line);
+      if (!(words >> family.number >> name >> family.joint)) throw std::runtime_error("what is this: " + line);
       family.name = platform::FromUtf8(name);
       continue;
     }
@@ -98,13 +98,22 @@ class Fitting {
     }
   }
 
-  void DrawSingle(const std::vector<Arm>& arms) {
-    constexpr double kStroke = 40;
+  // With the sign of the family's joints at each end, as large as on paper at 1/50.
+  void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
+    constexpr double kStroke = 50, kRing = 40, kDot = 20;
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
-      const Vector across = Left(Way(arm)) * kStroke;
+      const double way = arm.degrees * std::numbers::pi / 180;
       Add(MakeLine({}, end));
-      Add(MakeLine(Moved(end, across), Moved(end, across * -1)));
+      if (joint == "ring") {  // open to the pipe
+        Add(MakeArc(end, kRing, NormalizeAngle(way + std::numbers::pi / 2),
+                    NormalizeAngle(way - std::numbers::pi / 2)));
+      } else if (joint == "dot") {
+        for (int i = 1; i <= 4; ++i) Add(MakeCircle(end, kDot * i / 4));
+      } else {
+        const Vector across = Left(Way(arm)) * kStroke;
+        Add(MakeLine(Moved(end, across), Moved(end, across * -1)));
+      }
     }
   }
 
@@ -331,7 +340,7 @@ class Master {
   void Single(const Family& family, const std::string& suffix, int degrees, const std::vector<Arm>& arms) const {
     Fitting fitting;
     fitting.AddMarkers(arms);
-    fitting.DrawSingle(arms);
+    fitting.DrawSingle(arms, family.joint);
     fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".pat"));
   }
   void Double(const Family& family, const std::string& suffix, int degrees, const Dimensions& one,
