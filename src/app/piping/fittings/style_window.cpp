@@ -52,6 +52,7 @@ int ShowStyles(FittingStyle& style, const PipingMasters& masters) {
                Button(1026, "移動"_sj)}),
        OkCancel()});
   gallery.Serve(window, [&] { angle = 0; });
+  for (const int id : {1034, 1035}) window.On(id, [&] { window.Refresh(); });
   window.Accepts([&] { return gallery.Chosen() != nullptr; });
   constexpr std::pair<int, Result> kTasks[] = {
       {1030, REGISTER}, {1036, EDIT}, {1033, REDRAW}, {1031, REMOVE}, {1026, ORDER}};
