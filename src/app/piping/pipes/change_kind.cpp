@@ -352,7 +352,8 @@ void CPchg::OnOtherPart(int part, int before) {
 // Each kind has its own names for sizes. A size that the user left alone stays, where the new kind has it.
 void CPchg::ChangeKind(auto& data) const {
   if (!IsTouched(KIND, SIZE)) return;
-  if (IsTouched(KIND)) platform::CopyText(data.kind, kind_);
+  const bool lacksKind = category_ != SYMBOLS && platform::FieldText(data.kind).empty();  // only symbols may
+  if (IsTouched(KIND) || lacksKind) platform::CopyText(data.kind, kind_);
   const std::string_view kind = platform::FieldText(data.kind);
   const int nominal = IsTouched(SIZE) ? nominalSize_ : int{data.nominalSize};
   const PipeSize* size = kind.empty() ? nullptr : SizeIn(kind, nominal, &PipeSize::nominal);
