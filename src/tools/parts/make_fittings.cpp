@@ -21,6 +21,9 @@ using namespace geometry;
 
 namespace {
 
+constexpr int kSizes[] = {8,   10,  13,  15,  16,  20,  25,  30,  32,  40,  50,  60,  65,  75,  80,   90,   100,  125,
+                          150, 175, 200, 225, 250, 300, 350, 400, 450, 500, 600, 700, 800, 900, 1000, 1100, 1200, 1350};
+
 struct Dimensions {
   int size = 0;
   std::map<std::string, double, std::less<>> lengths;  // by their columns; what is not made lacks one
@@ -176,7 +179,7 @@ class Master {
     names_ = "# 継手の名称と口径。コード,名称,口径1,口径2,口径の表示\n"_sj;
     const auto addFree = [this](const char* code, const char* name, const char* shape) {
       rows_ += platform::Format("%s,VTF,FREE\\,%s,%s,%s\n", code, name, "自由"_sj, shape);
-      names_ += platform::Format("%s,%s,0,0,\n", code, name);
+      for (const int size : kSizes) names_ += platform::Format("%s,%s,%d,%d,%d\n", code, name, size, size, size);
     };
     addFree("200000008000", "自由曲がり"_sj, "曲がり"_sj);
     addFree("200000008010", "自由分岐"_sj, "分岐"_sj);
@@ -395,8 +398,6 @@ std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
 }
 
 void WriteParts(const fs::path& folder) {
-  constexpr int kSizes[] = {8,  10, 13, 15,  16,  20,  25,  30,  32,  40,  50,  60,  65,
-                            75, 80, 90, 100, 125, 150, 200, 250, 300, 350, 400, 450, 500};
   const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
     for (const auto& [name, figure] : PartsFor(radius)) {
       Fitting part;
