@@ -124,9 +124,9 @@ void CPDraw::StepBack() {
   if (labels_.IsBegun()) {
     labels_.StepBack();
     if (!labels_.IsBegun()) LabelNext();
-  } else if (placing_.IsBegun()) {
-    placing_.Drop();
   } else if (step_ == PLACE_ON_START && baseLine_) {
+    KoDSP_HILIGHT_CLEAR();
+    KoDSP_HILIGHT_ON(route_.from.on);
     baseLine_.reset();
     step_ = BASE_LINE;
   } else if (step_ == CORNERS && !route_.corners.empty()) {
