@@ -11,8 +11,9 @@ using namespace geometry;
 
 namespace {
 
-constexpr std::uint32_t kJunctions =
-    piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;  // that move with the pipes at them
+// What a run ends at, and all that moves with the pipes at it.
+constexpr std::uint32_t kRunEnds = piping::kRiser | piping::kSymbols;
+constexpr std::uint32_t kJunctions = piping::kJoint | piping::kProvisionalJoint | kRunEnds;
 
 struct MovingParts {  // what moves, with all that it carries
   std::vector<PX_NODE*> pipes, junctions;
@@ -46,7 +47,7 @@ MovingParts RunOf(const Network& network, PX_NODE* pipe) {
         if (link.kind == piping::kPipe) addInLine(link.other);
         if ((link.kind & kJunctions) == 0) continue;
         add(run.junctions, link.other);
-        if ((link.kind & piping::kSymbols) != 0) continue;  // the run ends there
+        if ((link.kind & kRunEnds) != 0) continue;
         for (const Link& through : network.LinksOf(network.JunctionOf(link.other))) addInLine(through.other);
       }
     }

@@ -78,6 +78,7 @@ class CPaisome final : public DrawCommand {
   ViewLook look_;
   int layer_ = -1;  // from 1 on
   double flatAngle_ = 10, smallSymbols_ = 0.7;
+  double rounding_ = 5;  // on paper
 };
 
 std::vector<Parameter> CPaisome::Parameters() {
@@ -110,7 +111,8 @@ std::vector<Parameter> CPaisome::Parameters() {
           {"注記文字間隔"_sj, notes.pitch},
           {"注記文字線間隔"_sj, notes.gap},
           {"1/100倍率"_sj, smallSymbols_},
-          {"アイソメ線幅"_sj, look_.lineWidth}};
+          {"アイソメ線幅"_sj, look_.lineWidth},
+          {"ヘッダ工法丸め"_sj, rounding_}};
 }
 
 std::vector<std::string> CPaisome::Entries(int part) {
@@ -132,6 +134,7 @@ void CPaisome::Draw(DPOINT place) {
   KoGET_SYS_ATR(&attributes);
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
   look_.flat = flatAngle_ * std::numbers::pi / 180;
+  look_.cornerRadius = rounding_ / edit.DrawingScale();
   look_.symbolScale = edit.DrawingScale() >= kSmallScale ? 1 : smallSymbols_;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);

@@ -13,7 +13,8 @@ struct ViewLook {
   int lineWidth = 0;
   CurvePieces pieces;
   double symbolScale = 1;
-  double flat = 0;  // radians from the upright: symbols whose way is steeper stand straight
+  double cornerRadius = 0;  // where rounded runs turn up or down to a symbol
+  double flat = 0;          // radians from the upright: symbols whose way is steeper stand straight
 };
 
 // A group each, as they are to be added to the drawing.

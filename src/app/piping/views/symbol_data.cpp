@@ -49,7 +49,7 @@ class CPasymset final : public DrawCommand {
   void OnPanelEvent(int part, int before) override;
 
   const PipeKind* Kind() const;
-  std::string TextAt(int part) const;
+  std::string TextAt(int part);
   void TakeLevel();
   void Store();
 
@@ -123,8 +123,8 @@ void CPasymset::OnPick(PX_NODE* element, DPOINT /*at*/) {
   MakePanel();
 }
 
-std::string CPasymset::TextAt(int part) const {
-  const std::vector<std::string> entries = const_cast<CPasymset*>(this)->Entries(part);
+std::string CPasymset::TextAt(int part) {
+  const std::vector<std::string> entries = Entries(part);
   const int entry = GetValue(part);
   return entry >= 0 && entry < std::ssize(entries) ? entries[static_cast<std::size_t>(entry)] : "";
 }
