@@ -55,6 +55,10 @@ class CPDspline final : public DrawCommand {
   void GoOn();
   void Draw();
   void TakeLastBack();
+  void Release() {  // only the riser that is worked on is lit
+    step_ = RISER;
+    KoDSP_HILIGHT_OFF(riser_);
+  }
 
   struct Drawn {
     PX_NODE* riser;
@@ -131,14 +135,14 @@ void CPDspline::OnPick(PX_NODE* element, DPOINT /*at*/) {
   if (!riser) return;
   riser_ = element;
   line_ = *riser;
+  Hold(element);
   step_ = FirstStep();
   if (step_ == RISER) {
     const std::optional<RiserLine> beside = Beside(drawn_.front().line, Style(), line_, {});
-    if (!beside) return;
+    if (!beside) return Release();
     line_ = *beside;
     GoOn();
   }
-  if (step_ != RISER) Hold(element);
 }
 
 // What a click there makes of the line.
@@ -201,7 +205,8 @@ void CPDspline::StepBack() {
   switch (step_) {
     case RISER: return TakeLastBack();
     case END:
-      step_ = settings_.hasBend != 0 ? BEND : RISER;
+      if (settings_.hasBend == 0) return Release();
+      step_ = BEND;
       line_.bend.reset();
       return;
     case ARROW_END:
@@ -211,7 +216,11 @@ void CPDspline::StepBack() {
         return;
       }
       [[fallthrough]];
-    case ARROW: step_ = isFirst ? END : FirstStep(); return;
+    case ARROW:
+      step_ = isFirst ? END : FirstStep();
+      if (step_ == RISER) Release();
+      return;
+    case BEND: return Release();
     default: step_ = RISER; return;
   }
 }
@@ -235,7 +244,7 @@ std::vector<PX_NODE*> CPDspline::Store(std::vector<ElementTree> visible,
 void CPDspline::Draw() {
   const std::vector<PX_NODE*> made = Store(VisibleParts(line_, Style()), KnownLine(line_, Style()));
   if (!made.empty()) drawn_.push_back({riser_, line_, made});
-  step_ = RISER;
+  Release();
 }
 
 void CPDspline::TakeLastBack() {

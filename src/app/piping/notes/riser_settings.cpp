@@ -126,13 +126,11 @@ bool RiserSettings::Edit() {
                       platform::Icon::Warning, platform::Buttons::OkCancel) != platform::Answer::Ok) {
       return;
     }
-    const RiserLineStyle usual;
-    const RiserLineStyle before = std::exchange(edited, usual);  // what the window has no row for stays
-    edited.thickColour = before.thickColour;
-    edited.thickWidth = before.thickWidth;
+    edited = {};
     window.Refresh();
   });
   if (window.Run() != 1) return false;
+  // What it has no row for stays as the settings file has it.
   const auto keep = [&](auto... members) { ((style.*members = edited.*members), ...); };
   using Style = RiserLineStyle;
   keep(&Style::font, &Style::height, &Style::pitch, &Style::widthRatio, &Style::textColour, &Style::colour,

@@ -386,17 +386,10 @@ Pipe CPchg::Changed(Pipe pipe) const {
 
 // Whether gaps show which of them lies higher.
 bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
-  const auto hides = [](const Pipe& cut, DPOINT point) {
-    return std::ranges::any_of(cut.gaps, [&](const PipeGap& gap) {
-      const geometry::Line length(gap.ends[0], gap.ends[1]);
-      return !gap.IsByHand() && length.Holds(length.Along(point)) && std::fabs(length.Aside(point)) <= length.length;
-    });
-  };
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
-    const Pipe& other = network.PipeOf(node);
-    return std::ranges::any_of(CrossingsOf(pipe, other), [&](const PipeCrossing& crossing) {
-      return hides(pipe, crossing.at) || hides(other, crossing.at);
-    });
+    Pipe one = pipe, other = network.PipeOf(node);
+    const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
+    return CloseGaps(one, crossings) || CloseGaps(other, crossings);
   });
 }
 

@@ -114,14 +114,7 @@ bool Move(const MovingParts& moved, Vector by) {
     for (PX_NODE* const lower : edit.Near(edit.PipeOf(upper))) {
       if (std::ranges::find(moved.pipes, lower) != moved.pipes.end()) continue;
       Pipe pipe = edit.PipeOf(lower);
-      const std::size_t before = pipe.gaps.size();
-      for (const PipeCrossing& crossing : CrossingsOf(edit.PipeOf(upper), pipe)) {
-        std::erase_if(pipe.gaps, [&](const PipeGap& gap) {
-          const Line length(gap.ends[0], gap.ends[1]);
-          return !gap.IsByHand() && length.Holds(length.Along(crossing.at));
-        });
-      }
-      if (pipe.gaps.size() == before) continue;
+      if (!CloseGaps(pipe, CrossingsOf(edit.PipeOf(upper), pipe))) continue;
       edit.Put(pipe);
       gaps.push_back({upper, lower});
     }
