@@ -8,11 +8,6 @@ namespace {
 
 double AngleTo(DPOINT from, DPOINT to) { return std::atan2(to.y - from.y, to.x - from.x); }
 
-double TurnBetween(double a, double b) {
-  const double turn = NormalizeAngle(a - b);
-  return std::min(turn, kFullTurn - turn);
-}
-
 std::vector<DPOINT> FreePorts(const Network& network, const Junction& joint) {
   std::vector<bool> isTaken(joint.ports.size());
   for (const Link& link : network.LinksOf(joint)) {
@@ -26,6 +21,11 @@ std::vector<DPOINT> FreePorts(const Network& network, const Junction& joint) {
 }
 
 }  // namespace
+
+double TurnBetween(double a, double b) {
+  const double turn = NormalizeAngle(a - b);
+  return std::min(turn, kFullTurn - turn);
+}
 
 bool Anchor::MayLeadTo(DPOINT point) const {
   constexpr double kInLine = 0.1;

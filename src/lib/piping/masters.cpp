@@ -166,11 +166,11 @@ const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
 
 namespace {
 
-// What the user has drawn is a drawing, what comes with the program a table.
+// What comes with the program is a table, what the user has drawn a drawing.
 std::filesystem::path FindShape(const platform::DataFolder& folder, const std::string& name) {
-  const std::filesystem::path drawing = folder.Find(name + ".okcf");
+  const std::filesystem::path table = folder.Find(name + ".pat");
   std::error_code error;
-  return std::filesystem::exists(drawing, error) ? drawing : folder.Find(name + ".pat");
+  return std::filesystem::exists(table, error) ? table : folder.Find(name + ".okcf");
 }
 
 }  // namespace

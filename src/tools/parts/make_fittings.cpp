@@ -21,6 +21,9 @@ using namespace geometry;
 
 namespace {
 
+constexpr int kSizes[] = {8,   10,  13,  15,  16,  20,  25,  30,  32,  40,  50,  60,  65,  75,  80,   90,   100,  125,
+                          150, 175, 200, 225, 250, 300, 350, 400, 450, 500, 600, 700, 800, 900, 1000, 1100, 1200, 1350};
+
 struct Dimensions {
   int size = 0;
   std::map<std::string, double, std::less<>> lengths;  // by their columns; what is not made lacks one
@@ -32,7 +35,7 @@ struct Dimensions {
 };
 struct Family {
   int number = 0;
-  std::string name;
+  std::string name, joint;
   std::vector<std::string> columns;
   std::vector<Dimensions> sizes;
 
@@ -59,7 +62,7 @@ std::vector<Family> ReadTable(const char* file) {
     if (first == "family") {
       Family& family = families.emplace_back();
       std::string name;
-      if (!(words >> family.number >> name)) throw std::runtime_error("what is this: " + line);
+      if (!(words >> family.number >> name >> family.joint)) throw std::runtime_error("what is this: " + line);
       family.name = platform::FromUtf8(name);
       continue;
     }
@@ -98,13 +101,22 @@ class Fitting {
     }
   }
 
-  void DrawSingle(const std::vector<Arm>& arms) {
-    constexpr double kStroke = 40;
+  // With the sign of the family's joints at each end, as large as on paper at 1/50.
+  void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
+    constexpr double kStroke = 50, kRing = 40, kDot = 20;
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
-      const Vector across = Left(Way(arm)) * kStroke;
+      const double way = arm.degrees * std::numbers::pi / 180;
       Add(MakeLine({}, end));
-      Add(MakeLine(Moved(end, across), Moved(end, across * -1)));
+      if (joint == "ring") {  // open to the pipe
+        Add(MakeArc(end, kRing, NormalizeAngle(way + std::numbers::pi / 2),
+                    NormalizeAngle(way - std::numbers::pi / 2)));
+      } else if (joint == "dot") {
+        for (int i = 1; i <= 4; ++i) Add(MakeCircle(end, kDot * i / 4));
+      } else {
+        const Vector across = Left(Way(arm)) * kStroke;
+        Add(MakeLine(Moved(end, across), Moved(end, across * -1)));
+      }
     }
   }
 
@@ -113,7 +125,7 @@ class Fitting {
     constexpr double kSocket = 0.45, kBody = 0.85;
     std::vector<JointArm> bodies;
     for (const Arm& arm : arms) {
-      const double socket = arm.length * kSocket;
+      const double socket = std::min(arm.length * kSocket, arm.width / 2);
       bodies.push_back({arm.degrees * std::numbers::pi / 180, arm.width * kBody / 2, arm.length - socket});
       const auto at = [&](double along, double aside) { return Moved({}, Way(arm) * along + Left(Way(arm)) * aside); };
       const DPOINT corners[] = {at(arm.length - socket, arm.width / 2), at(arm.length, arm.width / 2),
@@ -167,7 +179,7 @@ class Master {
     names_ = "# 継手の名称と口径。コード,名称,口径1,口径2,口径の表示\n"_sj;
     const auto addFree = [this](const char* code, const char* name, const char* shape) {
       rows_ += platform::Format("%s,VTF,FREE\\,%s,%s,%s\n", code, name, "自由"_sj, shape);
-      names_ += platform::Format("%s,%s,0,0,\n", code, name);
+      for (const int size : kSizes) names_ += platform::Format("%s,%s,%d,%d,%d\n", code, name, size, size, size);
     };
     addFree("200000008000", "自由曲がり"_sj, "曲がり"_sj);
     addFree("200000008010", "自由分岐"_sj, "分岐"_sj);
@@ -331,7 +343,7 @@ class Master {
   void Single(const Family& family, const std::string& suffix, int degrees, const std::vector<Arm>& arms) const {
     Fitting fitting;
     fitting.AddMarkers(arms);
-    fitting.DrawSingle(arms);
+    fitting.DrawSingle(arms, family.joint);
     fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".pat"));
   }
   void Double(const Family& family, const std::string& suffix, int degrees, const Dimensions& one,
@@ -386,8 +398,6 @@ std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
 }
 
 void WriteParts(const fs::path& folder) {
-  constexpr int kSizes[] = {8,  10, 13, 15,  16,  20,  25,  30,  32,  40,  50,  60,  65,
-                            75, 80, 90, 100, 125, 150, 200, 250, 300, 350, 400, 450, 500};
   const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
     for (const auto& [name, figure] : PartsFor(radius)) {
       Fitting part;

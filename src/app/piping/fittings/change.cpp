@@ -82,6 +82,7 @@ std::optional<NewFitting> AskForFitting(const PipingMasters& masters, const pipi
                                   List(1071, "管径"_sj, size, sizeNames)})})}),
        OkCancel()});
   gallery.Serve(window, follow);
+  for (const int id : {1067, 1069}) window.On(id, [&] { window.Refresh(); });
   window.On(1066, [&] {
     followSize();
     window.Refresh();

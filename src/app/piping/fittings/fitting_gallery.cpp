@@ -41,6 +41,7 @@ std::vector<const FittingRow*> FittingGallery::Listed() const {
     const auto passes = [&](std::size_t i) { return classes_[i].empty() || classes_[i] == row.classes[i]; };
     if (passes(0) && passes(1)) listed.push_back(&row);
   }
+  if (isReversed_) std::ranges::reverse(listed);
   return listed;
 }
 
@@ -71,6 +72,12 @@ void FittingGallery::Narrow(std::array<std::string, 2> classes) {
   for (std::size_t i = 0; i < listed.size(); ++i) {
     if (listed[i]->code == code) chosen_ = static_cast<int>(i);
   }
+}
+
+void FittingGallery::Reverse() {
+  const FittingRow* const row = Chosen();
+  isReversed_ = !isReversed_;
+  if (row != nullptr) Choose(row->code);
 }
 
 void FittingGallery::Choose(std::string_view code) {

@@ -15,6 +15,8 @@ class FittingGallery {
   const FittingRow* Chosen() const;    // null: none is shown
   void Narrow(std::array<std::string, 2> classes);
   const std::array<std::string, 2>& Narrowed() const { return classes_; }  // empty: all
+  void Reverse();                                                          // the order, and back
+  bool IsReversed() const { return isReversed_; }
 
   std::vector<rows::Row> Rows();
   void Serve(Dialog& window, std::function<void()> onChoice = {});
@@ -30,6 +32,7 @@ class FittingGallery {
   std::array<std::string, 2> classes_;  // as they are kept
   std::array<std::string, 2> shown_;    // as the lists have them
   int chosen_ = 0;
+  bool isReversed_ = false;
 };
 
 void ShowFitting(PX_DB& picture, const PipingMasters& masters, const FittingRow& row, int degrees,

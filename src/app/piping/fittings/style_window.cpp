@@ -48,10 +48,15 @@ int ShowStyles(FittingStyle& style, const PipingMasters& masters) {
                              Beside({Check(1010, "線幅"_sj, looks.ownWidth),
                                      Enabled([&] { return looks.ownWidth != 0; },
                                              Picker(1028, "", Pick::LineWidth, looks.lineWidth))})})}),
-       Beside({Button(1030, "登録"_sj), Button(1036, "編集"_sj), Button(1033, "変更"_sj), Button(1031, "削除"_sj),
-               Button(1026, "移動"_sj)}),
+       Beside({Button(1011, [&] { return gallery.IsReversed() ? "昇順"_sj : "逆順"_sj; }), Button(1030, "登録"_sj),
+               Button(1036, "編集"_sj), Button(1033, "変更"_sj), Button(1031, "削除"_sj), Button(1026, "移動"_sj)}),
        OkCancel()});
   gallery.Serve(window, [&] { angle = 0; });
+  for (const int id : {1034, 1035}) window.On(id, [&] { window.Refresh(); });
+  window.On(1011, [&] {
+    gallery.Reverse();
+    window.Refresh();
+  });
   window.Accepts([&] { return gallery.Chosen() != nullptr; });
   constexpr std::pair<int, Result> kTasks[] = {
       {1030, REGISTER}, {1036, EDIT}, {1033, REDRAW}, {1031, REMOVE}, {1026, ORDER}};

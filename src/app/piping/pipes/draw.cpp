@@ -105,7 +105,9 @@ Awaited CPDraw::Awaits() const {
   return {step_ == PLACE_ON_START || step_ == PLACE_ON_END ? PEV_GETPOS_FREE : PEV_GETPOS};
 }
 
+// What it lit up may go with the next change.
 void CPDraw::DropFigure() {
+  KoDSP_HILIGHT_CLEAR();
   step_ = START;
   route_ = {};
   endOn_ = nullptr;
@@ -122,9 +124,9 @@ void CPDraw::StepBack() {
   if (labels_.IsBegun()) {
     labels_.StepBack();
     if (!labels_.IsBegun()) LabelNext();
-  } else if (placing_.IsBegun()) {
-    placing_.Drop();
   } else if (step_ == PLACE_ON_START && baseLine_) {
+    KoDSP_HILIGHT_CLEAR();
+    KoDSP_HILIGHT_ON(route_.from.on);
     baseLine_.reset();
     step_ = BASE_LINE;
   } else if (step_ == CORNERS && !route_.corners.empty()) {
@@ -133,7 +135,7 @@ void CPDraw::StepBack() {
   } else if (step_ == PLACE_ON_END || (step_ == CORNERS && Draws() != THROUGH)) {
     step_ = END;
     route_.to = {};
-    endOn_ = nullptr;
+    if (endOn_ != nullptr) KoDSP_HILIGHT_OFF(std::exchange(endOn_, nullptr));
   } else {
     DropFigure();
   }
@@ -175,7 +177,7 @@ void CPDraw::OnPointEvent(DPOINT point) {
 
 void CPDraw::OnPick(PX_NODE* element, DPOINT /*at*/) {
   baseLine_ = Read(element);
-  Hold(element);
+  KoDSP_HILIGHT_ON(element);
   step_ = PLACE_ON_START;
 }
 
@@ -185,7 +187,7 @@ void CPDraw::Start(const Network& network, DPOINT point) {
   const std::optional<Anchor> from = AnchorOn(network, *on, point);
   if (!from) return Say(kNoFreeEnd);
   route_.from = *from;
-  if (*on != nullptr) Hold(*on);
+  if (*on != nullptr) KoDSP_HILIGHT_ON(*on);
   if (!AsksForPlace(network, *from)) return Begin(network);
   step_ = HasOffset() && from->IsPipe() ? BASE_LINE : PLACE_ON_START;
 }
@@ -203,7 +205,7 @@ void CPDraw::PickEnd(const Network& network, DPOINT point) {
   if (!end) return Say(kNoFreeEnd);
   endOn_ = *on;
   if (!AsksForPlace(network, *end)) return End(network, point);
-  Hold(*on);
+  KoDSP_HILIGHT_ON(*on);
   step_ = PLACE_ON_END;
 }
 
@@ -259,7 +261,6 @@ void CPDraw::TakeCorner(const Network& network, DPOINT point) {
 void CPDraw::Draw(const Route& route) {
   const Pipe style = NewPipe();
   SetUpPipeLayer(style.line.layer);
-  KoDSP_HILIGHT_CLEAR();  // questions light up what they are about
   DropFigure();
   const LaidRun run = LayRun(masters_, route, style, choice_.options);
   if (run.isWhole) Label(run.pipes);
@@ -342,7 +343,8 @@ void CPDraw::PlacePart(DPOINT point) {
       placing_.method = PlacingSteps::ON_WALL;
       placing_.turning = PlacingSteps::AUTOMATIC;
       placing_.Stand(CentreLine(Network().PipeOf(*pipe)));
-      return Hold(*pipe);
+      KoDSP_HILIGHT_ON(*pipe);
+      return;
     }
     placing_.method = PlacingSteps::FREE;
     placing_.turning = Draws() == TURNED_PART ? PlacingSteps::SHOWN : PlacingSteps::FIXED;
@@ -372,7 +374,7 @@ void CPDraw::LabelNext() {
   KoDSP_HILIGHT_CLEAR();
   if (toLabel_.empty()) return MakePanel();
   labels_.Begin(toLabel_.front());
-  Hold(toLabel_.front());
+  KoDSP_HILIGHT_ON(toLabel_.front());
   toLabel_.erase(toLabel_.begin());
 }
 

@@ -1,5 +1,7 @@
 #include "app/piping/pipes/fitting_patterns.h"
 
+#include <QComboBox>
+
 #include "app/piping/fittings/fitting_gallery.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/ui/message_box.h"
@@ -73,6 +75,10 @@ class PatternRows {
     return Enabled(std::move(isEnabled), Box(nullptr, std::move(rows)));
   }
   static void Serve(Dialog& window, const std::function<void()>& store) {
+    constexpr int kLetters = 24;  // of a fitting's name
+    for (QComboBox* const list : window.window()->findChildren<QComboBox*>()) {
+      list->setMinimumWidth(kLetters * list->fontMetrics().averageCharWidth());
+    }
     window.On(1053, store);
     for (const CaseRow& each : kCases) {
       for (const int id : {each.list, each.button}) {

@@ -125,6 +125,7 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
     show();
     window.Refresh();
   });
+  for (const int id : {1031, 1032}) window.On(id, [&] { window.Refresh(); });  // it looks other
   window.On(1014, [&] {
     if ((labels.items & kGradient) != 0) labels.hasNote = 0;
     window.Refresh();
