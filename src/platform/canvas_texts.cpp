@@ -1,5 +1,6 @@
 // Texts.
 #include <QGlyphRun>
+#include <QPaintEngine>
 #include <QPainterPath>
 
 #include "platform/canvas.h"
@@ -44,7 +45,7 @@ void Canvas::SetFont() {
   if (fontSize_ != 0) return;
   fontSize_ = std::clamp(static_cast<int>(std::lround(face_.height * density_)), 1, kLargestFont);
   font_ = FontOf(face_.name, fontSize_);
-  thickens_ = face_.bold && pixels_.IsOpen() && !HasBold(font_);
+  thickens_ = face_.bold && painter_.paintEngine()->type() == QPaintEngine::Raster && !HasBold(font_);
   font_.setBold(face_.bold && !thickens_);
   font_.setItalic(face_.italic);
   font_.setStyleStrategy(QFont::NoSubpixelAntialias);

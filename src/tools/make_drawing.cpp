@@ -1,4 +1,4 @@
-// Writes a drawing, or a part (.okcf), from a text file: make-drawing TEXT DRAWING. What the text says about the
+// Writes a drawing, or a part (.okcf, .VTF), from a text file: make-drawing TEXT DRAWING. What the text says about the
 // drawing itself stands before its elements:
 //
 //   name "１階 電気設備図"     author "…"     remarks "…"
@@ -69,8 +69,10 @@ void Make(const std::string& text, const char* path, PX_DB& db) {
   if (!element_text::ReadElements(std::string_view(text).substr(std::min(at, text.size())), db, error)) {
     throw std::runtime_error("elements, " + error);
   }
-  const auto save = std::string_view(path).ends_with(".okcf") ? PXioSaveFileOfVTU : PXioSaveFileOfVTX;
-  if (save(path, &db, nullptr) == 0) throw std::runtime_error(std::string("can't write ") + path);
+  const bool isPart = std::string_view(path).ends_with(".okcf") || std::string_view(path).ends_with(".VTF");
+  const auto save = isPart ? PXioSaveFileOfVTU : PXioSaveFileOfVTX;
+  if (save(platform::FromUtf8(path).c_str(), &db, nullptr) == 0)
+    throw std::runtime_error(std::string("can't write ") + path);
 }
 
 }  // namespace

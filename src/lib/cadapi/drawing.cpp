@@ -17,15 +17,31 @@ void ScaleHead(PX_DBHEAD& head, double factor) {  // of the input scale; 0 witho
 
 }  // namespace
 
+namespace {
+
+// Of the viewport through which the user sees the model: what is measured on paper comes out as large as elsewhere.
+double SeenScale() {
+  constexpr int kViewport = 2;
+  DPOINT origin{};
+  double scale = 1;
+  double angle = 0;
+  return KoGetSpace() == kViewport && KoGetPageTrans(0, &origin, &scale, &angle) != 0 && scale > 0 ? scale : 1;
+}
+
+}  // namespace
+
 int KoGET_DB_HEAD(PX_DBHEAD* head) {
   const int answer = Send(KOMSG_GET_DB_HEAD, 0, head);
-  if (answer != 0) ScaleHead(*head, KoGetInputScaleDb2Inp());
+  if (answer == 0) return answer;
+  ScaleHead(*head, KoGetInputScaleDb2Inp());
+  head->scale *= SeenScale();
   return answer;
 }
 
 int KoSET_DB_HEAD(const PX_DBHEAD* head) {
   PX_DBHEAD copy = *head;  // converted back, so that a head that was read can be written again
   ScaleHead(copy, KoGetInputScaleInp2Db());
+  copy.scale /= SeenScale();
   return Send(KOMSG_SET_DB_HEAD, 0, &copy);
 }
 

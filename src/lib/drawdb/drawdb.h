@@ -35,6 +35,7 @@ struct PX_DB {
   PX_PAGE_STATE pages{};
   std::int32_t transformOn = 0;  // the drawing transform applies to all that is read and written
   PX_TRANSFORM transform{};
+  double seenScale = 1;          // on the paper, of what is seen through a viewport
   std::int32_t highlighted = 0;  // some element is highlighted
   void* owner = nullptr;         // the caller's own
 };

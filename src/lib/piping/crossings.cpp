@@ -11,6 +11,17 @@ int PipeCrossing::Lower() const {
   return levels[0] < levels[1] ? 0 : 1;
 }
 
+namespace {
+
+bool EndsAt(const Pipe& pipe, DPOINT point) {
+  constexpr double kNear = 0.1;
+  return std::ranges::any_of(pipe.ends, [&](const PipeEnd& end) {
+    return Distance(end.point, point) <= kNear || Distance(end.connection, point) <= kNear;
+  });
+}
+
+}  // namespace
+
 std::vector<PipeCrossing> CrossingsOf(const Pipe& a, const Pipe& b) {
   const std::vector<PX_ELEMENT> ways[] = {CentreLine(a, true), CentreLine(b, true)};
   std::vector<PipeCrossing> crossings;
@@ -20,7 +31,7 @@ std::vector<PipeCrossing> CrossingsOf(const Pipe& a, const Pipe& b) {
         const bool isKnown = std::ranges::any_of(crossings, [&](const PipeCrossing& known) {
           return Distance(known.at, meeting.point) <= tolerances.length;
         });
-        if (!meeting.IsOnBoth() || isKnown) continue;
+        if (!meeting.IsOnBoth() || isKnown || EndsAt(a, meeting.point) || EndsAt(b, meeting.point)) continue;
         PipeCrossing crossing{meeting.point};
         for (const int side : {0, 1}) {
           crossing.ways[side] = NearestOn(ways[side], meeting.point).way;
@@ -98,4 +109,19 @@ std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingS
                  {first.at, last.at},
                  {across(first), across(last)},
                  settings.cut.flange / drawingScale};
+}
+
+void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps) {
+  const std::vector<PX_ELEMENT> way = CentreLine(pipe, true);
+  const auto extent = [&](const PipeGap& gap) {
+    return std::minmax({NearestOn(way, gap.ends[0]).along, NearestOn(way, gap.ends[1]).along});
+  };
+  for (const PipeGap& gap : gaps) {
+    const auto [from, to] = extent(gap);
+    std::erase_if(pipe.gaps, [&, from = from, to = to](const PipeGap& old) {
+      const auto [start, end] = extent(old);
+      return start <= to && end >= from;
+    });
+    pipe.gaps.push_back(gap);
+  }
 }

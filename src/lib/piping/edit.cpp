@@ -18,6 +18,7 @@ PX_NODE* PipingEdit::Put(PX_NODE* old, const ElementTree& group) {
 
 void PipingEdit::Delete(PX_NODE* old) {
   Forget(old);
+  deleted_.insert(old);
   change_.Delete(old);
 }
 

@@ -2,6 +2,8 @@
 // Groups keep their handles; what was read of one is old once it is put.
 #pragma once
 
+#include <set>
+
 #include "lib/piping/network.h"
 #include "lib/shared/change.h"
 
@@ -16,6 +18,7 @@ class PipingEdit : public Network {
   PX_NODE* Add(ElementTree group);  // its data gets the plug-in's version
   PX_NODE* Put(PX_NODE* old, const ElementTree& group);
   void Delete(PX_NODE* old);
+  bool Stands(PX_NODE* group) const { return !deleted_.contains(group); }  // still, of those that stood or were put
 
   // ---- pipes ----
 
@@ -32,5 +35,6 @@ class PipingEdit : public Network {
 
  private:
   PipingSettings settings_;
+  std::set<PX_NODE*> deleted_;
   Change change_;
 };

@@ -193,7 +193,7 @@ Fit ChooseSize(const Meeting& meeting, int tolerance, FittingChoice& choice) {
 
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form) {
   constexpr double kFar = 1000;
-  constexpr int kCentre = 1, kFirstPort = 2;  // colours of markers
+  constexpr int kCentre = 1, kFirstPort = 2, kLastPort = 5;  // colours of markers; a branch has 4 or 5
   FittingShape shape;
   if (choice.row->IsFree()) {
     shape.ports.push_back({kFar, 0});
@@ -208,8 +208,65 @@ std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoi
   for (const PartMarker& marker : shape.drawing.Markers()) marks.try_emplace(marker.colour, marker.at);
   if (!marks.contains(kCentre)) return {};
   shape.centre = marks[kCentre];
-  for (int colour = kFirstPort; marks.contains(colour); ++colour) shape.ports.push_back(marks[colour]);
+  for (int colour = kFirstPort; colour <= kLastPort; ++colour) {
+    if (marks.contains(colour)) shape.ports.push_back(marks[colour]);
+  }
   return shape;
+}
+
+namespace {
+
+std::vector<double> WaysOf(const FittingShape& shape) {  // as the first end sees them
+  std::vector<double> ways;
+  for (const DPOINT port : shape.ports) {
+    const Vector way = From(shape.centre, port);
+    ways.push_back(NormalizeAngle(std::atan2(way.y, way.x) - (ways.empty() ? 0 : ways[0])));
+  }
+  if (!ways.empty()) ways[0] = 0;
+  return ways;
+}
+
+}  // namespace
+
+Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, Meeting at, double way) {
+  const auto sizeOf = [&](std::size_t port) {
+    return choice.size != nullptr
+               ? choice.size->sizes[std::min<std::size_t>(shape.ports.size() > 2 ? port / 2 : port, 1)]
+               : 0;
+  };
+  at.arms.clear();
+  for (const double each : WaysOf(shape)) {
+    at.arms.push_back({.way = NormalizeAngle(way + each), .size = sizeOf(at.arms.size())});
+  }
+  return at;
+}
+
+Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, const Meeting& around) {
+  constexpr double kInLine = 0.1, kOtherSize = 0.01;
+  std::optional<Meeting> best;
+  double least = 1e300;
+  const std::vector<double> ways = WaysOf(shape);
+  for (const Meeting::Arm& towards : around.arms) {
+    for (const double side : {1.0, -1.0}) {
+      for (std::size_t first = 0; first < ways.size(); ++first) {
+        Meeting turned = MeetingFor(shape, choice, around, 0);
+        double cost = 0;
+        for (std::size_t i = 0; i < ways.size(); ++i) {
+          Meeting::Arm& arm = turned.arms[i];
+          arm.way = NormalizeAngle(towards.way + side * (ways[i] - ways[first]));
+          const auto turn = [&](const Meeting::Arm& old) { return AngleBetween(old.way, arm.way); };
+          const auto old = std::ranges::min_element(around.arms, {}, turn);
+          const bool meets = old->pipe != nullptr && turn(*old) <= kInLine;
+          cost += turn(*old) + (meets ? 0 : kFullTurn) + (old->size == arm.size ? 0 : kOtherSize);
+          if (meets) arm = {old->pipe, old->end, arm.way, arm.size, old->level, old->slope};
+        }
+        if (cost >= least - tolerances.angle) continue;
+        least = cost;
+        best = std::move(turned);
+      }
+    }
+  }
+  return best.value_or(around);
 }
 
 namespace {

@@ -51,6 +51,10 @@ struct FittingShape {
 };
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form);
 
+// With an arm for each of its ends. The first one looks that way, or they all look to as many pipes as can be.
+Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, Meeting at, double way);
+Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, const Meeting& around);
+
 // Turned, and mirrored where it must be, so that its ends look along the arms. Nothing: it can't be.
 std::optional<ElementTree> Placed(const FittingShape& shape, const FittingChoice& choice, const Meeting& meeting,
                                   const PipingSettings& settings);

@@ -44,6 +44,9 @@ LabelSettings LabelSettings::Stored() {
     if (whole(item.key, item.usual) == 1) settings.items |= item.item;
   }
   if (whole("注記作画"_sj, 0) == kTellsGradient) settings.items |= kGradient;
+  settings.hasNote = whole("注記作画"_sj, 0) == 1;
+  settings.isAutomatic = whole("文字自動作画"_sj, 0) == 1;
+  settings.hasLeader = whole("特記引出"_sj, 0) == 1;
   settings.font = file.Get(kSection, "注記フォント"_sj, "MSゴシック"_sj);
   settings.height = real("注記高さ"_sj, 2);
   settings.widthRatio = real("注記縦横比"_sj, 0.8);
@@ -66,7 +69,9 @@ bool LabelSettings::StoreItems() const {
   for (const ItemKey& item : kItemKeys) {
     isStored &= file.Set(kSection, item.key, (items & item.item) != 0 ? "1" : "0");
   }
-  const int second = (items & kGradient) != 0 ? kTellsGradient : note.empty() ? 0 : 1;
+  isStored &= file.Set(kSection, "文字自動作画"_sj, std::to_string(isAutomatic));
+  isStored &= file.Set(kSection, "特記引出"_sj, std::to_string(hasLeader));
+  const int second = (items & kGradient) != 0 ? kTellsGradient : hasNote;
   return file.Set(kSection, "注記作画"_sj, std::to_string(second)) && isStored;
 }
 
@@ -85,11 +90,7 @@ std::string Metres(double length) { return platform::Format("%.1f", std::trunc(l
 
 // Of a drain its bottom counts, of others the axis. The lower end comes first.
 std::string LevelsOf(const Pipe& pipe) {
-  double down = 0;
-  if ((1 << std::max(pipe.System(), 0) & piping::kDrainage) != 0) {
-    constexpr double kUsualWall = 5;
-    down = (pipe.ends[0].drain ? double{pipe.ends[0].drain->thickness} : kUsualWall) + pipe.data.nominalSize / 2.0;
-  }
+  const double down = AxisAboveBottom(pipe);
   const auto [low, high] = std::minmax({double{pipe.data.levels[0]} - down, double{pipe.data.levels[1]} - down});
   const auto text = [](double level) {
     const int whole = static_cast<int>(std::clamp(level, -1e9, 1e9));
@@ -259,14 +260,14 @@ DPOINT CentreOf(const Network& network, PX_NODE* element) {
   return network.JunctionOf(element).centre;
 }
 
-// Other labels are groups of their own, found by the point that marks whose they are.
+}  // namespace
+
+// Such labels are groups of their own, found by the point that marks whose they are.
 PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element) {
   const DPOINT centre = CentreOf(network, element);
   const std::vector<PX_NODE*> groups = network.At(centre, {.kinds = piping::kLabel}, 2 * tolerances.length);
   return groups.empty() ? nullptr : groups.front();
 }
-
-}  // namespace
 
 void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int items) {
   if ((Identify(element).kind & kHoldTheirs) != 0) {

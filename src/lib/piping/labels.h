@@ -20,6 +20,10 @@ enum LabelItem {  // as elements keep them
 struct LabelSettings {
   int items = 0;     // LabelItem
   std::string note;  // the second line, unless that tells a gradient
+  // As the panels have it:
+  int isAutomatic = 0;  // what is drawn gets its label at once
+  int hasLeader = 0;
+  int hasNote = 0;
 
   std::string font;
   double height = 2, widthRatio = 0.8, pitch = 0.8, gap = 0.5;  // on paper
@@ -40,4 +44,5 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
                 PipeLabel& label);
 // In place of the one it has. One without texts is taken away.
 void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int items);
-void RenewLabel(PipingEdit& edit, PX_NODE* element);  // tells the same as before, as it is now
+PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element);  // of what doesn't hold its label itself; or null
+void RenewLabel(PipingEdit& edit, PX_NODE* element);              // tells the same as before, as it is now

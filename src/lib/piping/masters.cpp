@@ -35,7 +35,7 @@ Fields FieldsIn(const std::string& line) {
     fields.push_back(line.substr(start, end - start));
     start = end + 1;
   }
-  fields.resize(std::max<std::size_t>(fields.size(), 5));
+  fields.resize(std::max<std::size_t>(fields.size(), 6));
   return fields;
 }
 
@@ -106,6 +106,7 @@ std::vector<FittingRow> ReadFittings(const std::filesystem::path& master, const 
     const Fields fields = FieldsIn(line);
     FittingRow& row = rows.emplace_back(
         FittingRow{PaddedCode(fields[0]), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].find('\\')), 63)});
+    row.classes = {Cut(fields[4], 50), Cut(fields[5], 50)};
     std::map<int, FittingAngle> angles;
     for (const NamedFitting& fitting : named) {
       const int degrees = NumberAtStart(fitting.code.substr(5, 3));
@@ -251,6 +252,8 @@ bool PipingMasters::SetPattern(piping::System system, const std::string& kind, c
   return IsSectionName(kind) && platform::IniFile(folder_.OwnCopy(PatternFileOf(system))).Write(kind, values);
 }
 
+bool PipingMasters::IsPatternName(std::string_view name) { return IsSectionName(name); }
+
 std::vector<FittingPattern> PipingMasters::Patterns() const {
   const std::filesystem::path file = folder_.Find(kNamedPatterns);
   std::vector<FittingPattern> patterns;
@@ -274,6 +277,10 @@ bool PipingMasters::StorePatterns(std::span<const FittingPattern> patterns) cons
   }
   platform::FileWriter writer(folder_.Own(kNamedPatterns));
   return writer.Write(text.data(), text.size()) && writer.Commit();
+}
+
+std::vector<std::string> PipingMasters::FittingMaterials() const {
+  return List((folder_.Get("pconnect.ini", "DEFAULT", "DIR") + "Tgtsyu.csv").c_str(), 30);
 }
 
 std::vector<std::string> PipingMasters::List(const char* file, std::size_t mostBytes) const {

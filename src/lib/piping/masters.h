@@ -17,7 +17,9 @@ struct PipeKind {
   std::vector<PipeSize> sizes;
 };
 inline constexpr std::string_view kStraightRun = "101000000000";
+inline constexpr std::string_view kBentRun = "101000000001";
 inline constexpr std::string_view kThroughPoints = "101000000002";
+inline constexpr std::string_view kRoundedRun = "101000000003";
 
 struct PipeStyle {  // what PDraw draws
   std::string code, name, shape;
@@ -57,6 +59,7 @@ struct FittingAngle {
 struct FittingRow {
   std::string code, name, folder;
   std::vector<FittingAngle> angles;
+  std::array<std::string, 2> classes;  // that lists are narrowed down by
 
   bool IsFreeBend() const { return code.substr(8, 3) == "800"; }  // drawn by what it joins, not from a shape
   bool IsFreeBranch() const { return code.substr(8, 3) == "801"; }
@@ -80,8 +83,10 @@ class PipingMasters {
   FittingPattern PatternOf(piping::System system, const std::string& kind) const;
   bool SetPattern(piping::System system, const std::string& kind, const FittingPattern& pattern) const;
   std::vector<FittingPattern> Patterns() const;
+  static bool IsPatternName(std::string_view name);
   bool StorePatterns(std::span<const FittingPattern> patterns) const;  // these, and no others
 
+  std::vector<std::string> FittingMaterials() const;
   std::vector<std::string> List(const char* file, std::size_t mostBytes) const;  // "KOUBAI.CSV" …
 
  private:

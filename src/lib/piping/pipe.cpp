@@ -90,6 +90,14 @@ double OuterDiameter(int nominalSize) {
   return found != std::end(kDiameters) ? found->second : nominalSize;
 }
 
+double AxisAboveBottom(const Pipe& pipe) {
+  constexpr double kUsualWall = 5;
+  const int system = pipe.System();
+  if (system < 0 || (1 << system & piping::kDrainage) == 0) return 0;
+  const double wall = pipe.ends[0].drain ? double{pipe.ends[0].drain->thickness} : kUsualWall;
+  return wall + pipe.data.nominalSize / 2.0;
+}
+
 int NumberIn(std::string_view sizeName) {
   std::string digits;
   for (const char character : sizeName) {

@@ -35,7 +35,8 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
   ElementTree group{.data = DataOf(part.data)};
   group.element.node = part.node;
   PX_ELEMENT middle = WithLook(MakePoint(at), part.line, usual);
-  middle.colour = 0;  // it only tells where the part is
+  middle.colour = 0;  // it only tells where the part is, and how it lies
+  middle.point.angle = geometry::NormalizeAngle(angle);
   group.members.push_back({.element = middle, .tag = piping::kCentreTag});
   for (ElementTree& member : shape.Placed(geometry::Moving(centre, at, angle, size), {})) {
     member.element = WithLook(member.element, part.line, usual);
@@ -46,4 +47,19 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
     for (ElementTree& text : DrawnLabel(*part.label, drawingScale)) group.members.push_back(std::move(text));
   }
   return group;
+}
+
+PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part, const piping::PipeData& data) {
+  Pipe now = edit.PipeOf(part);
+  const piping::PipeData before = std::exchange(now.data, data);
+  const bool looksOther = before.form != data.form || (now.IsDoubleLine() && before.nominalSize != data.nominalSize);
+  const ElementTree group = ReadTree(part);
+  const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
+  std::optional<ElementTree> drawn;
+  if (looksOther && middle != group.members.end()) {
+    drawn = DrawnPart(masters, now, middle->element.point.angle, edit.Settings(), edit.DrawingScale());
+  }
+  if (drawn) return edit.Put(part, *drawn);
+  now.data.form = before.form;
+  return edit.Put(now);
 }

@@ -1,10 +1,12 @@
 // Risers and ends of pipes: they have the data of a pipe, and the shape of a style.
 #pragma once
 
+#include "lib/piping/edit.h"
 #include "lib/piping/masters.h"
-#include "lib/piping/pipe.h"
 
 // At its first end. In double line it is as large as the pipe, else a sign on the sheet. Nothing: the style that its
 // code names has no such shape.
 std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& part, double angle,
                                      const PipingSettings& settings, double drawingScale);
+// As its new data tell, in another form or size. Where there is no shape for that, it looks as before.
+PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part, const piping::PipeData& data);

@@ -9,6 +9,7 @@ struct Manhole {
   int number = 0;
   std::string name, kind, standard;
   double ground = 0, depth = 0;
+  PipeLook line{};
 };
 std::optional<Manhole> ManholeOf(const Network& network, PX_NODE* element);  // nothing: it is none
 PX_NODE* Put(PipingEdit& edit, const Manhole& manhole);                      // with the text that tells of it
@@ -17,12 +18,41 @@ struct SewerRun {  // the pipes between two manholes, as the water flows
   std::vector<PX_NODE*> pipes;
   PX_NODE* manholes[2]{};  // or another symbol; null: it ends without
   bool isKnown = false;    // how deep it lies; else it flows as it was drawn
-  std::string sizeName;
+  std::string kind, sizeName;
   double size = 0, wall = 5, length = 0;
   double bottoms[2]{};  // of the pipe
+  PipeLook line{};
 };
-std::optional<SewerRun> RunOf(const Network& network, PX_NODE* pipe);    // nothing: ten pipes or more
+inline constexpr std::size_t kMostPipesInRun = 10;  // with so many it is none
+std::optional<SewerRun> RunOf(const Network& network, PX_NODE* pipe);
 std::vector<SewerRun> RunsAt(const Network& network, PX_NODE* manhole);  // those that arrive come first
 std::vector<SewerRun> AllRuns(const Network& network);                   // at the manholes of the drawing
 // Its pipes get the levels that follow, with the texts that tell of them, and are cut anew where they cross others.
 void Put(PipingEdit& edit, const SewerRun& run);
+void PutFlow(PipingEdit& edit, const SewerRun& run);  // only which way it flows
+
+// ---- from manhole to manhole ----
+
+inline constexpr std::size_t kMostManholes = 200;  // that commands take on
+
+struct Catchment {                 // what drains into an outlet
+  std::vector<PX_NODE*> manholes;  // and other symbols between the runs; the outlet first
+  std::vector<SewerRun> runs;      // each turned towards it
+  bool isWhole = true;             // false: some run has too many pipes
+};
+Catchment CatchmentOf(const Network& network, PX_NODE* outlet);
+
+struct Station {
+  Manhole manhole;
+  std::optional<SewerRun> next;  // to the one below
+};
+using SewerChain = std::vector<Station>;  // downstream, numbered from 1 on
+SewerChain ChainBetween(const Network& network, PX_NODE* from,
+                        PX_NODE* to);  // empty: the one doesn't flow to the other
+
+struct Fall {
+  double depth = 0;  // of the first manhole, or the last
+  double percent = 2, step = 10, mud = 100;
+  double unit = 0.1;  // what falls are rounded to
+};
+void Reckon(SewerChain& chain, const Fall& fall, bool fromBelow = false);  // all depths and bottoms

@@ -1,13 +1,33 @@
 #include "lib/shared/angle_steps.h"
 
 #include <numbers>
+#include <span>
 
 #include "lib/curves/curves.h"
 #include "lib/shared/geometry.h"
 
+namespace {
+
+constexpr double kDegree = std::numbers::pi / 180;
+constexpr int kUsual[] = {0, 30, 45, 60, 90, 120, 135, 150, 180, 210, 225, 240, 270, 300, 315, 330, 360};
+
+}  // namespace
+
+std::vector<double> AngleSteps::Directions(double base) const {
+  constexpr double kWhole = 2 * std::numbers::pi - 0.001;
+  constexpr int kMost = 400;
+  std::vector<double> directions;
+  if (step > 0) {
+    for (int i = 0; i < kMost && i * step < kWhole; ++i) directions.push_back(base + i * step);
+  } else {
+    for (const int direction : std::span(kUsual).first(std::size(kUsual) - 1)) {
+      directions.push_back(base + direction * kDegree);
+    }
+  }
+  return directions;
+}
+
 double AngleSteps::Nearest(double base, double angle) const {
-  constexpr double kDegree = std::numbers::pi / 180;
-  constexpr int kUsual[] = {0, 30, 45, 60, 90, 120, 135, 150, 180, 210, 225, 240, 270, 300, 315, 330, 360};
   if (on == 0) return angle;
   const double turned = KoCALNormalizeAngle(angle - base);
   if (step > 0) return KoCALNormalizeAngle(base + std::round(turned / step) * step);

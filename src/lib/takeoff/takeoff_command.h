@@ -27,9 +27,8 @@ struct TakeoffSetup {
   const char* targets = "";
   const char* keepsLinesApart = "線種ごとに配線を集計する"_sj;
   TakeoffLimits limits;
-  TakeoffApart apart;        // unless the settings tell
-  int whole = 1;             // likewise: the whole drawing instead of frames
-  KO_WANTED isCounted = {};  // lights up in a frame; empty: all
+  TakeoffApart apart;  // unless the settings tell
+  int whole = 1;       // likewise: the whole drawing instead of frames
 };
 
 extern const std::span<const PanelPart> kTakeoffPanel;  // ids up to 9
@@ -41,6 +40,8 @@ class TakeoffCommand : public DrawCommand {
  protected:
   explicit TakeoffCommand(TakeoffSetup setup, std::span<const PanelPart> parts = kTakeoffPanel);
 
+  // Lights up in a frame.
+  virtual bool IsCounted(PX_NODE* /*element*/, std::span<const TakeoffTarget> /*targets*/) const { return true; }
   virtual void Renew(std::span<PX_NODE* const> /*elements*/) {}  // brings them up to date before they are counted
   virtual void Count(PX_NODE* element, std::span<const TakeoffTarget> targets, Takeoff& takeoff) = 0;
   virtual bool Complete(std::vector<TakeoffRow>& /*rows*/) { return true; }  // false: the user has seen the result

@@ -79,7 +79,10 @@ std::intptr_t GetTransform(const Request& request) {
   if (page == nullptr && block.page != 0) return 0;
   PX_TRANSFORM transform{.scale = 1};
   if (page != nullptr) transform = page->tail.transform;
-  if (page == nullptr && request.db->transformOn != 0) transform = request.db->transform;
+  if (page == nullptr && request.db->transformOn != 0) {
+    transform = request.db->transform;
+    transform.scale *= request.db->seenScale;  // as one sees it on the paper
+  }
   block.origin = transform.base;
   *block.scale = transform.scale;
   *block.angle = transform.angle;

@@ -223,6 +223,7 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element) {
   // The view comes closer instead of the model growing: what is drawn and measured there has the lengths that are
   // built.
   const double closer = GetCadSystem().config.VIEWSCALEFIX != 0 || !(viewport.scale > 0) ? 1 : viewport.scale;
+  db->seenScale = closer;
   db->transform = {.scale = 1,
                    .angle = viewport.angle,
                    .base = {centre.x - viewport.reference.x, centre.y - viewport.reference.y, 0},

@@ -121,7 +121,17 @@ TEST(Drawing, BoldTextsAreThickInEverySize) {
     platform::CopyText(text.text.font, "ＭＳ 明朝"_sj);
     text.text.height = height;
     text.text.style = static_cast<std::uint8_t>(style);
-    return Draw(text).Ink().height();
+    Picture picture(201, 201);
+    {
+      QPainter painter(&picture);  // as for pixels of scans, which lie turned
+      platform::Canvas canvas(painter);
+      Drawing drawing;
+      PXioAppendElement(&text, &drawing);
+      const PX_DRAWPARAM param = View();
+      PXioDraw(&drawing, &param, &canvas);
+    }
+    EXPECT_NEAR(picture.Ink().height(), Draw(text).Ink().height(), 1);
+    return picture.Ink().height();
   };
   for (const double height : {40, 80, 160}) {
     EXPECT_GE(thickness(height, PX_TEXT_BOLD), thickness(height, 0) + height / 30) << height;

@@ -222,6 +222,22 @@ point 42050,-29700 colour=6
   }
 }
 
+TEST(JwcDrawing, MayBeASymbol) {
+  std::string why;
+  const std::optional<JwcDrawing> symbol = ReadJwc(TypedFile(kFolder / "symbol.txt"), {}, why);
+  ASSERT_TRUE(symbol) << why;
+  EXPECT_TRUE(symbol->isSymbol);
+  Sheet sheet;
+  Report report;
+  OwnNumbers profile;
+  PutIntoDrawing(symbol->model, profile, sheet, report);
+  EXPECT_EQ(element_text::TextOf(sheet), R"(line 0,0 500,0 colour=5 startsize=0 endsize=0
+circle 250,0 100 colour=7
+text 0,30 30 "弁A" colour=7 align=1 pitch=5 style=128 font="ベクトル"
+point 500,0 colour=6
+)");
+}
+
 TEST(JwcDrawing, FollowsTheSettings) {
   const std::string typed = TypedFile(kFolder / "a1.txt");
   JwcSettings settings;

@@ -95,7 +95,7 @@ class Builder {
  public:
   Builder(const OpeningShape& shape, const OpeningStyle& style, const Wall& wall, double scale)
       : shape_(shape), style_(style), wall_(wall), own_(shape.master.Parameters()) {
-    const PX_LINE& end = BodyOf(wall).core[2].line;
+    const PX_LINE end = BodyOf(wall).core[2].line;
     thickness_ = Distance(end.start, end.end);
     parameters_ = {{'C', thickness_},
                    {'D', wall.data.isSingleLine == 1 ? 0.1 : style.projection},

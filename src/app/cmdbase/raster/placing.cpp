@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "app/cmdbase/text/new_text.h"
+#include "app/cmdbase/raster/raster_command.h"
 #include "lib/shared/settings_file.h"
 #include "platform/ui/message_box.h"
 
@@ -70,7 +70,7 @@ PX_ELEMENT PlaceRaster::Placed(DPOINT position, double angle) const {
   PX_ELEMENT sheet = sheet_;
   PX_RASTER& raster = sheet.raster;
   const geometry::Vector way = kToMiddle[anchor_];
-  const double scale = DrawingScale();
+  const double scale = ScanScale();
   const geometry::Vector toMiddle{way.x * raster.width * raster.scaleX / scale,
                                   way.y * raster.height * raster.scaleY / scale};
   raster.centre = geometry::Moved(position, geometry::Turned(toMiddle, angle));
@@ -83,7 +83,7 @@ PX_ELEMENT PlaceRaster::Placed(DPOINT position, double angle) const {
 int PlaceRaster::RubberBandProc(DPOINT cursor) {
   if (shownAngle_) return measured_.size() % 2 == 0 ? 0 : ShowRubberBand(MakeLine(measured_.back(), cursor));
   const PX_RASTER raster = Placed(place_.PointFor(cursor), place_.AngleFor(cursor)).raster;
-  const double scale = DrawingScale();
+  const double scale = ScanScale();
   const auto corner = [&](double across, double up) {
     return geometry::Moved(raster.centre,
                            geometry::Turned({across * raster.width / scale, up * raster.height / scale}, raster.angle));
@@ -133,8 +133,8 @@ void PlaceRaster::Append() {
   if (!measured_.empty()) {
     sizes[0] = geometry::Distance(measured_[0], measured_[1]);
     sizes[1] = geometry::Distance(measured_[2], measured_[3]);
-    sheet_.raster.scaleX = sizes[0] * DrawingScale() / sheet_.raster.width;
-    sheet_.raster.scaleY = sizes[1] * DrawingScale() / sheet_.raster.height;
+    sheet_.raster.scaleX = sizes[0] * ScanScale() / sheet_.raster.width;
+    sheet_.raster.scaleY = sizes[1] * ScanScale() / sheet_.raster.height;
   }
   PX_ELEMENT sheet = Placed(*place_.point, *shownAngle_);
   sheet.layer = WithCurrentAttributes(PX_ELEMENT{}).layer;
@@ -158,8 +158,8 @@ void PlaceRaster::LayOnSheet() {
   KoGET_DB_HEAD(&head);
   const PX_RASTER& raster = sheet_.raster;
   const bool turns = (head.paperHeight < head.paperWidth) != (raster.width > raster.height);
-  const double width = (turns ? raster.height : raster.width) / head.scale;
-  const double height = (turns ? raster.width : raster.height) / head.scale;
+  const double width = (turns ? raster.height : raster.width) / ScanScale();
+  const double height = (turns ? raster.width : raster.height) / ScanScale();
   const bool isCentred = head.originAtCorner == 0;
   anchor_ = 0;
   place_.point =

@@ -17,6 +17,8 @@ PX_NODE* OnlyRaster() {
   return rasters.size() == 1 && NxIsLockLayer(rasters.front(), KoGET_NOWDB()) == 0 ? rasters.front() : nullptr;
 }
 
+double ScanScale() { return KoGET_NOWDB()->info->scale / KoGetInputScaleDb2Inp(); }
+
 bool HasRasters(const char* commandsCaption) {
   if (VtRst_CHKRSTR() != 0) return true;
   platform::Ask(OwnerWindow(), "この図面にはラスターデータは含まれていません。"_sj, commandsCaption);

@@ -6,6 +6,7 @@
 
 std::vector<PX_NODE*> Rasters();               // of the active drawing
 PX_NODE* OnlyRaster();                         // null: there are others, or it is locked
+double ScanScale();                            // from the drawing to the paper, on which scans have their size
 bool HasRasters(const char* commandsCaption);  // says so where there are none
 
 inline const Awaited kUnlockedRaster{PEV_GETELEM | PEV_LOCKLAYER, PX_KIND_RASTER};

@@ -2,7 +2,7 @@
 
 #include <new>
 
-#include "app/cmdbase/text/new_text.h"
+#include "app/cmdbase/raster/raster_command.h"
 #include "lib/shared/elements.h"
 
 using namespace geometry;
@@ -27,9 +27,9 @@ void AddSources(std::span<PX_NODE* const> sheets, const Placement& view, const s
                 std::vector<SheetRegion::Source>& sources) {
   for (PX_NODE* const sheet : sheets) {
     PX_ELEMENT record = Read(sheet);
-    Place(record, view);
+    geometry::Place(record, view);
     const std::uint8_t* const pixels = PixelsOf(record);
-    const RasterSheet place(record.raster, DrawingScale());
+    const RasterSheet place(record.raster, ScanScale());
     if (pixels != nullptr && place.HasSize()) sources.push_back({pixels, place, frame});
   }
 }
@@ -45,7 +45,7 @@ void SheetChange::Erase(std::span<PX_NODE* const> sheets, std::span<const PX_ELE
     PX_ELEMENT record = Read(sheet);
     PX_RASTER& raster = record.raster;
     const std::uint8_t* const before = PixelsOf(record);
-    const SheetRegion region(border, raster, DrawingScale());
+    const SheetRegion region(border, raster, ScanScale());
     if (before == nullptr || region.IsEmpty()) continue;
     raster.gap[0] = kEdited;
     record.picture = Keep(raster, region.WithoutIt(before));
@@ -66,8 +66,8 @@ bool SheetChange::Draw(std::span<const PX_ELEMENT> border, std::span<const Sheet
   sheet.last = 0x0100;  // it has its pixels
   PX_RASTER& raster = sheet.raster;
   raster.centre = {(extent.left + extent.right) / 2, (extent.bottom + extent.top) / 2, 0};
-  raster.width = (extent.right - extent.left) * DrawingScale();
-  raster.height = (extent.top - extent.bottom) * DrawingScale();
+  raster.width = (extent.right - extent.left) * ScanScale();
+  raster.height = (extent.top - extent.bottom) * ScanScale();
   raster.cosine = raster.scaleX = raster.scaleY = 1;
   raster.gap[0] = kEdited;
   raster.compression = 4;
@@ -82,7 +82,7 @@ bool SheetChange::Draw(std::span<const PX_ELEMENT> border, std::span<const Sheet
   raster.rows = static_cast<std::int32_t>(rows);
 
   std::vector<std::uint8_t> pixels(PixelRowSize(raster.pixelWidth) * static_cast<std::size_t>(raster.rows));
-  const SheetRegion region(border, raster, DrawingScale());
+  const SheetRegion region(border, raster, ScanScale());
   for (const SheetRegion::Source& source : sources) {
     if (!region.Copy(source, toSource, pixels.data(), isStopped)) return false;
   }

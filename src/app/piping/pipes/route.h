@@ -1,33 +1,36 @@
 // The way of a run, from what it starts on to what it ends on. What hovers and what a click draws are made here.
 #pragma once
 
-#include "lib/piping/network.h"
+#include "lib/piping/anchor.h"
 #include "lib/shared/angle_steps.h"
-
-struct Anchor {  // where a run starts or ends
-  DPOINT at{};
-  PX_NODE* on = nullptr;  // a pipe; null: a free point
-};
 
 struct RouteRules {
   AngleSteps steps;
-  double length = 0;  // in plan; 0: free
+  double length = 0;                 // in plan; 0: free
+  int size = 0;                      // legs beside a corner are longer than twice this
+  std::optional<PX_ELEMENT> beside;  // a line that the run keeps its distance from
+  double distance = 0;
 };
 
 struct Route {
   Anchor from, to;
   std::vector<DPOINT> corners;
+  double radius = 0;  // one pipe with rounded corners; 0: a pipe for each leg
 
   std::vector<DPOINT> Points() const;
 };
 
-DPOINT PlaceOnPipe(const Pipe& pipe, DPOINT cursor);
+std::optional<Anchor> StartOn(const Network& network, const RouteRules& rules, PX_NODE* on, DPOINT cursor);
 
-// A straight leg towards the cursor, or to where it meets the pipe `on`. Nothing: there is no such way.
-std::optional<Anchor> EndOf(const Network& network, const RouteRules& rules, const Anchor& from, PX_NODE* on,
-                            DPOINT cursor);
-// The route with the cursor as its next corner. It never turns back sharply, and goes on where it runs straight.
+// The route so far with the cursor as its end, its only corner, or its next one; `on` is what lies there. Nothing:
+// there is no such way.
+std::optional<Route> Straight(const Network& network, const RouteRules& rules, Route route, PX_NODE* on, DPOINT cursor);
+std::optional<Route> Bent(const Network& network, const RouteRules& rules, Route route, DPOINT cursor);
+// It never turns back sharply, and goes on where it runs straight.
 std::optional<Route> Further(const Network& network, const RouteRules& rules, Route route, DPOINT cursor);
+std::optional<Route> Rounded(const Network& network, const RouteRules& rules, Route route, DPOINT cursor);
+// Behind its last rounded corner it reaches its end.
+std::optional<Route> Ended(const Network& network, Route route);
 
-// A pipe for each leg. Levels grow with the length along the route.
-std::vector<Pipe> PipesOf(const Route& route, const Pipe& style);
+// Levels grow with the length along the route.
+std::vector<Pipe> PipesOf(const Network& network, const Route& route, const Pipe& style);

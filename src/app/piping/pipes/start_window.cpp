@@ -1,35 +1,49 @@
 #include "app/piping/pipes/start_window.h"
 
-#include "lib/curves/curves.h"
+#include "app/piping/pipes/cut_crossings.h"
+#include "app/piping/pipes/fitting_patterns.h"
+#include "lib/parts/part_drawing.h"
+#include "lib/piping/label_steps.h"
 #include "lib/piping/layers.h"
-#include "lib/shared/figures.h"
 #include "lib/widgets/widgets.h"
 
 using namespace rows;
 
 namespace {
 
+constexpr const char* kIntervals[] = {"0", "1", "2", "3", "10", "15", "20", "30"};
+
 // As the style draws it, in the looks of the system.
-void DrawSample(PX_DB& drawing, std::string_view code, const PipeLook& look, bool isDouble) {
-  constexpr DPOINT kStraight[] = {{0, 0}, {100, 0}};
-  constexpr DPOINT kFurther[] = {{0, 0}, {40, 0}, {40, 40}, {100, 40}};
-  const std::span<const DPOINT> way = code == kThroughPoints ? std::span<const DPOINT>(kFurther) : kStraight;
-  for (std::size_t i = 1; i < way.size(); ++i) {
-    const geometry::Line leg(way[i - 1], way[i]);
-    for (const double aside : {-4.0, 4.0}) {
-      const geometry::Vector beside = geometry::Left(leg.direction) * (isDouble ? aside : 0);
-      PX_ELEMENT line = MakeLine(geometry::Moved(way[i - 1], beside), geometry::Moved(way[i], beside));
-      line.colour = static_cast<std::uint16_t>(look.colour);
-      line.lineType = static_cast<std::uint8_t>(look.lineType);
-      line.lineWidth = static_cast<std::uint8_t>(look.lineWidth);
-      Draw(drawing, line);
-    }
+void DrawSample(PX_DB& drawing, const PipingMasters& masters, const PipeStyle& style, const PipingSettings& settings,
+                const PipeStyleChoice& choice) {
+  constexpr int kSize = 100;
+  if (!style.IsRun()) {
+    const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(style, choice.doubleLine != 0 ? kSize : 0));
+    const PipeLook& look = settings.systems[static_cast<std::size_t>(choice.system)].pipe;
+    if (shape) shape.Show(drawing, {.colour = look.colour});
+    return;
   }
+  Route route{.to = {{1500, 0}}};
+  if (style.code != kStraightRun) {
+    route.to.at = {1500, 700};
+    route.corners = {{1000, 0}};
+    route.corners.push_back(style.code == kBentRun ? DPOINT{1500, 0} : DPOINT{1000, 700});
+    if (style.code == kBentRun) route.corners.erase(route.corners.begin());
+    if (style.code == kRoundedRun) route.radius = 300;
+  }
+  Pipe look;
+  const std::string code = platform::Format("101%d", choice.system + 1);
+  std::ranges::copy(code, look.data.head.code);
+  look.data.nominalSize = kSize;
+  look.data.form = static_cast<std::int16_t>(choice.doubleLine != 0 ? piping::kDoubleLine : piping::kSingleLine);
+  std::vector<ElementTree> drawn;
+  for (const Pipe& pipe : PipesOf(Network(), route, look)) drawn.push_back(Drawn(pipe, settings, 1));
+  PartDrawing::Of(drawn).Show(drawing, {});
 }
 
 }  // namespace
 
-bool ChoosePipeStyle(PipeStyleChoice& choice, const PipingMasters& masters) {
+bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const PipingMasters& masters) {
   PipingSettings settings = PipingSettings::Stored();
   const auto system = [&] { return static_cast<piping::System>(choice.system); };
   const auto looks = [&]() -> PipingSettings::System& {
@@ -57,37 +71,81 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, const PipingMasters& masters) {
   const auto thumbnails = [&] {
     std::vector<Thumbnail> pictures;
     for (const PipeStyle& each : masters.Styles(system())) {
-      pictures.push_back({each.name, [&shown, &choice, code = each.code](PX_DB& drawing) {
-                            DrawSample(drawing, code, shown.pipe, choice.doubleLine != 0);
+      pictures.push_back({each.name, [&, each](PX_DB& drawing) {
+                            PipingSettings now = settings;
+                            now.systems[static_cast<std::size_t>(choice.system)] = shown;
+                            DrawSample(drawing, masters, each, now, choice);
                           }});
     }
     return pictures;
   };
+
+  PipingSettings::Cut& cut = settings.cut;
+  int gapShape = PlaceOfGapShape(cut.shape);
+  const std::string refusal = platform::Format("切断間隔は%d～%dの範囲内で設定してください。"_sj,
+                                               static_cast<int>(cut.least), static_cast<int>(cut.most));
   int chosenSystem = choice.system;
-  Dialog window("配線・配管スタイル"_sj,
-                {Enabled([=] { return !isFixed; }, List(1026, "設備"_sj, chosenSystem, names)),
-                 OnDoubleClick(1, Gallery(1021, style, thumbnails)),
-                 Beside({Radio(1031, "単線"_sj, choice.doubleLine, 0), Radio(1032, "複線"_sj, choice.doubleLine, 1)}),
-                 Colour(1022, "色"_sj, shown.pipe.colour), Picker(1024, "施工"_sj, Pick::LineType, shown.pipe.lineType),
+  RunOptions& options = choice.options;
+  Dialog window(
+      "配線・配管スタイル"_sj,
+      {Enabled([=] { return !isFixed; }, List(1026, "設備"_sj, chosenSystem, names)),
+       OnDoubleClick(1, Gallery(1021, style, thumbnails)),
+       Beside({Radio(1031, "単線"_sj, choice.doubleLine, 0), Radio(1032, "複線"_sj, choice.doubleLine, 1)}),
+       Beside(
+           {Box("表示"_sj,
+                {Colour(1022, "色"_sj, shown.pipe.colour), Picker(1024, "施工"_sj, Pick::LineType, shown.pipe.lineType),
                  Picker(1002, "線幅"_sj, Pick::LineWidth, shown.pipe.lineWidth),
                  Beside({Check(1010, "レイヤ"_sj, shown.ownLayer),
                          Enabled([&] { return shown.ownLayer != 0; }, Layer(1025, "", page, layer, WithPipeLayers()))}),
                  Beside({Check(1018, "中心線"_sj, shown.hasCentreLine),
                          Enabled([&] { return shown.hasCentreLine != 0; }, Colour(1023, "", shown.centreLine.colour))}),
-                 OkCancel()});
+                 Check(1017, "自動継手"_sj, options.hasFittings), Check(1063, "流れ方向指示"_sj, options.asksFlow),
+                 Button(1033, "継手変換マスタ編集"_sj, [&] { EditFittingPatterns(masters, system()); })}),
+            Box(nullptr,
+                {Box("文字"_sj, {Check(1055, "配管文字"_sj, labels.isAutomatic),
+                                 Beside({Check(1011, "管長"_sj, labels.items, kLength),
+                                         Check(1012, "管種・径"_sj, labels.items, kKindAndSize),
+                                         Check(1013, "レベル"_sj, labels.items, kLevels)}),
+                                 Beside({Check(1014, "勾配"_sj, labels.items, kGradient),
+                                         List(1027, "", labels.notation, {"表記①"_sj, "表記②"_sj})}),
+                                 Beside({Check(1015, "注記"_sj, labels.hasNote),
+                                         List(1034, "", labels.hasLeader, {"引出なし"_sj, "引出あり"_sj})}),
+                                 Beside({Button(1035, "注記選択"_sj, [&] { ChooseNote(labels.note); }),
+                                         Text(1057, "", labels.note, 80)})}),
+                 Box("交差"_sj, {Beside({Check(1056, "切断"_sj, cut.automatic),
+                                         List(1028, "", gapShape,
+                                              {"ストレート切断"_sj, "ツバ付切断"_sj, "円弧溝"_sj, "点線切断"_sj}),
+                                         Button(1030, "種類"_sj, [&] { ChooseGapShape(gapShape); })}),
+                                 Combo(1029, "間隔"_sj, cut.gap, kIntervals,
+                                       {.least = cut.least, .most = cut.most, .refusal = refusal.c_str()})})})}),
+       OkCancel()});
   window.On(1026, [&] {
     keep();
     choice.system = chosenSystem;
     show();
     window.Refresh();
   });
+  window.On(1014, [&] {
+    if ((labels.items & kGradient) != 0) labels.hasNote = 0;
+    window.Refresh();
+  });
+  window.On(1015, [&] {
+    if (labels.hasNote != 0) labels.items &= ~kGradient;
+    window.Refresh();
+  });
   const PipeStyleChoice before = choice;
+  const LabelSettings labelsBefore = labels;
   if (window.Run() != 1) {
     choice = before;
+    labels = labelsBefore;
     return false;
   }
   keep();
+  cut.shape = GapShapeAt(gapShape);
   settings.StoreLooks();
+  settings.StoreCut();
+  labels.StoreItems();
+  options.hasGaps = cut.automatic;
   const auto styles = masters.Styles(system());
   choice.code = styles.empty() ? "" : styles[static_cast<std::size_t>(style)].code;
   return true;

@@ -1,11 +1,14 @@
-// 配線・配管スタイル: what PDraw draws, and how the pipes of each system look.
+// 配線・配管スタイル: what PDraw draws, how the pipes of each system look, and what comes with a run.
 #pragma once
 
-#include "lib/piping/masters.h"
+#include "app/piping/pipes/lay_run.h"
+#include "lib/piping/labels.h"
 
 struct PipeStyleChoice {
   int system = 0;  // piping::System
   std::string code;
   int doubleLine = 0;
+  RunOptions options;
 };
-bool ChoosePipeStyle(PipeStyleChoice& choice, const PipingMasters& masters);  // the looks are stored
+// Looks, labels and gaps are stored.
+bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const PipingMasters& masters);

@@ -1,0 +1,464 @@
+// Pchg: changes what piping is made of: kinds, sizes, insulation and levels of the chosen pipes, risers, symbols,
+// fittings or manholes.
+#include <set>
+
+#include "app/piping/pipes/renew_joints.h"
+#include "lib/piping/crossings.h"
+#include "lib/piping/fittings.h"
+#include "lib/piping/labels.h"
+#include "lib/piping/pipe_parts.h"
+#include "lib/piping/symbols.h"
+#include "lib/shared/choosing_command.h"
+#include "platform/number_text.h"
+
+namespace {
+
+enum Part {
+  REMOVES = 1,
+  INSIDE,
+  CROSSING,
+  SINGLE,
+  TAKES_PIPES,  // and so on, in the order of Category
+  TAKES_RISERS,
+  TAKES_SYMBOLS,
+  TAKES_FITTINGS,
+  TAKES_MANHOLES,
+  DONE = 19,
+  HEADING,
+  KIND_CAPTION,
+  KIND,
+  SIZE_CAPTION,
+  SIZE,
+  HAS_INSULATION,
+  INSULATION,
+  INSULATION_SIZE_CAPTION,
+  INSULATION_SIZE,
+  LEVEL_CAPTION = 30,
+  LEVEL,
+  LOWER_LEVEL_CAPTION,
+  LOWER_LEVEL,
+  STANDARD = 35,
+  HAS_SECOND_LEVEL,
+  SECOND_LEVEL,
+  RENEWS_FITTINGS,
+  APPLY = 40,
+  SYSTEM = 100
+};
+
+enum Category { PIPES, RISERS, SYMBOLS, FITTINGS, MANHOLES, CATEGORIES };
+
+constexpr PanelPart kChoosing[] = {
+    {PanelPart::RADIO, REMOVES, "追加,削除"_sj, {0, 0, 16, 1}},
+    {PanelPart::CHECK, INSIDE, "枠内"_sj, {0, 1, 8, 1}},
+    {PanelPart::CHECK, CROSSING, "枠上"_sj, {8, 1, 8, 1}},
+    {PanelPart::CHECK, SINGLE, "要素"_sj, {0, 2, 8, 1}},
+    {PanelPart::LIST, SYSTEM, "上水,排水,汚水,雨水,ガス,空調"_sj, {0, 4, 16, 1}},
+    {PanelPart::CHECK, TAKES_PIPES, "管"_sj, {0, 5, 8, 1}},
+    {PanelPart::CHECK, TAKES_RISERS, "立管"_sj, {0, 6, 8, 1}},
+    {PanelPart::CHECK, TAKES_SYMBOLS, "ｼﾝﾎﾞﾙ"_sj, {8, 5, 8, 1}},
+    {PanelPart::CHECK, TAKES_FITTINGS, "継手"_sj, {8, 6, 8, 1}},
+    {PanelPart::CHECK, TAKES_MANHOLES, "桝"_sj, {0, 7, 8, 1}},
+    {PanelPart::PUSH, DONE, "完了"_sj, {0, 9, 8, 1}},
+};
+
+constexpr PanelPart kKindParts[] = {
+    {PanelPart::TEXT, KIND_CAPTION, "管種"_sj, {0, 1, 6, 1}},
+    {PanelPart::LIST, KIND, nullptr, {6, 1, 10, 1}},
+    {PanelPart::TEXT, SIZE_CAPTION, "管径"_sj, {0, 2, 6, 1}},
+    {PanelPart::LIST, SIZE, nullptr, {6, 2, 10, 1}},
+};
+constexpr PanelPart kInsulationParts[] = {
+    {PanelPart::CHECK, HAS_INSULATION, "保温材"_sj, {0, 3, 6, 1}},
+    {PanelPart::LIST, INSULATION, nullptr, {6, 3, 10, 1}},
+    {PanelPart::TEXT, INSULATION_SIZE_CAPTION, "管径"_sj, {0, 4, 6, 1}},
+    {PanelPart::LIST, INSULATION_SIZE, nullptr, {6, 4, 10, 1}},
+};
+constexpr PanelPart LevelPart(int id, int row) {
+  return {PanelPart::COMBO, id, nullptr, {6, row, 10, 1}, "配管深さ"_sj, "レベル"_sj, 1};
+}
+constexpr PanelPart kPipeParts[] = {
+    {PanelPart::TEXT, LEVEL_CAPTION, "レベル"_sj, {0, 6, 6, 1}},           LevelPart(LEVEL, 6),
+    {PanelPart::CHECK, HAS_SECOND_LEVEL, "レベル2"_sj, {0, 7, 6, 1}},      LevelPart(SECOND_LEVEL, 7),
+    {PanelPart::CHECK, RENEWS_FITTINGS, "継手自動変換"_sj, {0, 8, 10, 1}},
+};
+constexpr PanelPart kRiserParts[] = {
+    {PanelPart::TEXT, LEVEL_CAPTION, "レベル上"_sj, {0, 6, 6, 1}},
+    LevelPart(LEVEL, 6),
+    {PanelPart::TEXT, LOWER_LEVEL_CAPTION, "レベル下"_sj, {0, 7, 6, 1}},
+    LevelPart(LOWER_LEVEL, 7),
+};
+constexpr PanelPart kSymbolParts[] = {
+    {PanelPart::TEXT, LEVEL_CAPTION, "レベル"_sj, {0, 6, 6, 1}},
+    LevelPart(LEVEL, 6),
+};
+constexpr PanelPart kManholeParts[] = {
+    {PanelPart::TEXT, KIND_CAPTION, "規格"_sj, {0, 1, 6, 1}},
+    {PanelPart::LIST, STANDARD, nullptr, {0, 2, 16, 1}},
+};
+
+constexpr const char* kHeadings[CATEGORIES] = {"配管　　"_sj, "立管　　"_sj, "シンボル"_sj, "継手　　"_sj,
+                                               "桝　　　"_sj};
+
+class CPchg final : public ChoosingCommand {
+ public:
+  CPchg();
+
+ private:
+  Awaited Wants() const override;
+  std::vector<Parameter> OtherParameters() override;
+  std::vector<std::string> Entries(int part) override;
+  void MakePanel() override;
+  const char* Prompt() const override;
+  void OnDone() override;
+  void OnOtherPart(int part, int before) override;
+
+  std::span<const PipeKind> Kinds() const { return masters_.Kinds(static_cast<piping::System>(system_)); }
+  std::span<const PipeKind> Insulations() const { return masters_.Insulations(static_cast<piping::System>(system_)); }
+  const PipeSize* SizeIn(std::string_view kind, const auto& value, auto PipeSize::*field) const;
+  const FittingAngle* AngleOf(const piping::JointData& data) const;
+  bool IsTouched(auto... parts) const { return (touched_.contains(parts) || ...); }
+
+  void ShowCategory();
+  void Load(PX_NODE* first);
+  void ShowValues();
+  void TakeLevel(int part, double& level);
+
+  void Apply();
+  void ChangeKind(auto& data) const;
+  Pipe Changed(Pipe pipe) const;
+  void ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes) const;
+  void ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const;
+  void ChangeFitting(PipingEdit& edit, PX_NODE* joint) const;
+
+  PipingMasters masters_;
+  int category_ = PIPES;
+  int system_ = piping::kWater;
+  int renewsFittings_ = 1;
+  int levelLimits_[2] = {-10000, 50000};
+  std::string levelList_, riserLevelList_;
+
+  // As the panel shows them: at first those of the first element.
+  std::string kind_, size_, insulation_, insulationSize_;
+  int nominalSize_ = 0;
+  int hasInsulation_ = 0;
+  double levels_[2]{};  // of a drain its bottom
+  int hasSecondLevel_ = 0;
+  const FittingAngle* fitting_ = nullptr;
+  std::set<int> touched_;  // parts that the user worked: only these are written
+  std::vector<PanelPart> editing_;
+};
+
+CPchg::CPchg() : ChoosingCommand("PCHG", kChoosing, {REMOVES, INSIDE, CROSSING, SINGLE, DONE}, {}, PipingFile()) {
+  constexpr std::pair<std::string_view, piping::System> kOptions[] = {
+      {"/JOU", piping::kWater}, {"/GES", piping::kWaste}, {"/GAS", piping::kGas}, {"/KUU", piping::kAir}};
+  for (const auto& [option, system] : kOptions) {
+    if (CmdArgText() == option) system_ = system;
+  }
+  const SettingsFile file = PipingFile();
+  levelLimits_[0] = file.GetInt("PDRAW", "レベル最小値"_sj, levelLimits_[0]);
+  levelLimits_[1] = file.GetInt("PDRAW", "レベル最大値"_sj, levelLimits_[1]);
+  levelList_ = file.Get("PDRAW", "横管レベルリスト一覧"_sj, "600,500,400,300,200,100,0,-100,-200,-300,-400,-500,-600");
+  riserLevelList_ = file.Get("PDRAW", "立管レベルリスト一覧"_sj, "0,100,200,300,400,500");
+}
+
+// ---- choosing ----
+
+Awaited CPchg::Wants() const {
+  constexpr std::uint32_t kSymbolKinds[piping::kSystems] = {piping::kWaterSymbol, piping::kDrainSymbol,
+                                                            piping::kDrainSymbol, piping::kDrainSymbol,
+                                                            piping::kGasSymbol,   piping::kAirSymbol};
+  const std::uint32_t kinds[CATEGORIES] = {piping::kPipe, piping::kRiser, kSymbolKinds[system_], piping::kJoint,
+                                           piping::kManhole};
+  const int systems = category_ == MANHOLES ? piping::kAllSystems : 1 << system_;
+  return {.kinds = PX_KIND_GROUP, .isWanted = IsPiping({.kinds = kinds[category_], .systems = systems})};
+}
+
+std::vector<Parameter> CPchg::OtherParameters() {
+  return {{"部材種別"_sj, category_, {"部材種別"_sj, PIPES, MANHOLES}},
+          {"継手自動変換"_sj, renewsFittings_, RENEWS_FITTINGS},
+          {nullptr, system_, SYSTEM},
+          {nullptr, kind_, category_ == MANHOLES ? STANDARD : KIND},
+          {nullptr, size_, SIZE},
+          {nullptr, hasInsulation_, HAS_INSULATION},
+          {nullptr, insulation_, INSULATION},
+          {nullptr, insulationSize_, INSULATION_SIZE},
+          {nullptr, hasSecondLevel_, HAS_SECOND_LEVEL}};
+}
+
+void CPchg::MakePanel() {
+  ChoosingCommand::MakePanel();
+  ShowCategory();
+}
+
+void CPchg::ShowCategory() {
+  for (int i = 0; i < CATEGORIES; ++i) SetValue(TAKES_PIPES + i, i == category_);
+}
+
+const char* CPchg::Prompt() const {
+  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください。(ESC=戻る)"_sj;
+  if (!TakesFrames()) {
+    return Removes() ? "選択を解除したい要素を指示してください｡(ESC=終了)"_sj
+                     : "種別変更したい要素を指示してください｡(ESC=終了)"_sj;
+  }
+  if (FigureBegun()) return "要素獲得枠終点を指示してください｡(ESC=戻る)"_sj;
+  return Removes() ? "選択を解除したい要素の獲得枠始点を指示してください｡(ESC=終了)"_sj
+                   : "種別変更したい要素の獲得枠始点を指示してください｡(ESC=終了)"_sj;
+}
+
+// ---- what the chosen ones are ----
+
+const PipeSize* CPchg::SizeIn(std::string_view kind, const auto& value, auto PipeSize::*field) const {
+  const std::span<const PipeKind> kinds = Kinds();
+  if (kinds.empty()) return nullptr;
+  const std::vector<PipeSize>& sizes = kinds[IndexOf(kinds, kind)].sizes;
+  const auto size = std::ranges::find(sizes, value, field);
+  return size != sizes.end() ? &*size : nullptr;
+}
+
+const FittingAngle* CPchg::AngleOf(const piping::JointData& data) const {
+  const std::string_view code = data.head.Code();
+  const FittingRow* const row = masters_.FindFitting(code);
+  if (row == nullptr) return nullptr;
+  const auto angle = std::ranges::find(row->angles, NumberIn(code.substr(5, 3)), &FittingAngle::degrees);
+  return angle != row->angles.end() ? &*angle : nullptr;
+}
+
+void CPchg::Load(PX_NODE* first) {
+  using platform::FieldText;
+  const Network network;
+  if (category_ == PIPES || category_ == RISERS) {
+    const Pipe& pipe = network.PipeOf(first);
+    kind_ = FieldText(pipe.data.kind);
+    size_ = FieldText(pipe.data.size);
+    nominalSize_ = pipe.data.nominalSize;
+    insulation_ = FieldText(pipe.data.insulation);
+    insulationSize_ = FieldText(pipe.data.insulationSize);
+    hasInsulation_ = !insulation_.empty();
+    for (const int end : {0, 1}) levels_[end] = pipe.data.levels[end] - AxisAboveBottom(pipe);
+    hasSecondLevel_ = std::fabs(levels_[1] - levels_[0]) > 0.1;
+  } else if (category_ == FITTINGS) {
+    const auto data = RecordOf<piping::JointData>(network.JunctionOf(first).data);
+    kind_ = FieldText(data.kind);
+    size_ = FieldText(data.size);
+    fitting_ = AngleOf(data);
+  } else {
+    const auto data = RecordOf<piping::SymbolData>(network.JunctionOf(first).data);
+    kind_ = category_ == MANHOLES ? FieldText(data.standard) : FieldText(data.kind);
+    size_ = FieldText(data.size);
+    nominalSize_ = data.nominalSize;
+    levels_[0] = data.level;
+  }
+}
+
+std::vector<std::string> CPchg::Entries(int part) {
+  std::vector<std::string> names;
+  const auto add = [&](const auto& rows) {
+    std::ranges::transform(rows, std::back_inserter(names), [](const auto& row) { return row.name; });
+  };
+  const auto addSizes = [&](std::span<const PipeKind> kinds, const std::string& kind) {
+    if (!kinds.empty()) add(kinds[IndexOf(kinds, kind)].sizes);
+  };
+  switch (part) {
+    case KIND:
+      if (category_ == FITTINGS) return masters_.FittingMaterials();
+      if (category_ == SYMBOLS) names.emplace_back();  // it may have none
+      add(Kinds());
+      break;
+    case SIZE:
+      if (category_ == FITTINGS) {
+        if (fitting_ != nullptr) add(fitting_->sizes);
+      } else if (category_ != SYMBOLS || !kind_.empty()) {
+        addSizes(Kinds(), kind_);
+      }
+      break;
+    case INSULATION: add(Insulations()); break;
+    case INSULATION_SIZE: addSizes(Insulations(), insulation_); break;
+    case STANDARD: return masters_.List("MASUSYU.CSV", 30);
+    case LOWER_LEVEL: return {riserLevelList_};
+    default: return {levelList_};
+  }
+  return names;
+}
+
+void CPchg::ShowValues() {
+  editing_ = {{PanelPart::TEXT, HEADING, kHeadings[category_], {0, 0, 8, 1}}};
+  const auto add = [this](const auto& parts) { editing_.insert(editing_.end(), std::begin(parts), std::end(parts)); };
+  if (category_ != MANHOLES) add(kKindParts);
+  if (category_ == PIPES || category_ == RISERS) add(kInsulationParts);
+  if (category_ == PIPES) add(kPipeParts);
+  if (category_ == RISERS) add(kRiserParts);
+  if (category_ == SYMBOLS) add(kSymbolParts);
+  if (category_ == MANHOLES) add(kManholeParts);
+  editing_.push_back({PanelPart::PUSH, APPLY, "完了"_sj, {0, 9, 8, 1}});
+  ChangePanel(editing_);
+  const auto show = [this](int part, double level) { SetText(part, platform::Format("%.0lf", level).c_str()); };
+  show(LEVEL, levels_[0]);
+  show(LOWER_LEVEL, levels_[1]);
+  show(SECOND_LEVEL, levels_[1]);
+  Enable(SECOND_LEVEL, hasSecondLevel_ != 0);
+}
+
+void CPchg::OnDone() {
+  Load(*chosen_.begin());
+  touched_.clear();
+  EndChoosing();
+  ShowValues();
+}
+
+// ---- what the user makes of them ----
+
+void CPchg::TakeLevel(int part, double& level) {
+  const double typed = std::trunc(platform::ReadNumber(GetText(part)));
+  if (typed >= levelLimits_[0] && typed <= levelLimits_[1]) {
+    level = typed;
+    touched_.insert(part);
+  }
+  if (category_ == PIPES && hasSecondLevel_ == 0) levels_[1] = levels_[0];
+  ShowValues();
+}
+
+void CPchg::OnOtherPart(int part, int before) {
+  if (IsChoosing()) {
+    if (part == SYSTEM && system_ != before) DropChosen();
+    if (part >= TAKES_PIPES && part <= TAKES_MANHOLES) {
+      category_ = part - TAKES_PIPES;
+      DropChosen();
+      ShowCategory();
+    }
+    return;
+  }
+  switch (part) {
+    case APPLY: return Apply();
+    case LEVEL: return TakeLevel(part, levels_[0]);
+    case LOWER_LEVEL:
+    case SECOND_LEVEL: return TakeLevel(part, levels_[1]);
+    case HAS_SECOND_LEVEL:
+      if (hasSecondLevel_ == 0) levels_[1] = levels_[0];
+      break;
+    default: break;
+  }
+  touched_.insert(part);
+  if (part == SIZE) {
+    const PipeSize* const size = SizeIn(kind_, size_, &PipeSize::name);
+    if (size != nullptr) nominalSize_ = size->nominal;
+  }
+  if (part == KIND) {
+    const PipeSize* const same = SizeIn(kind_, nominalSize_, &PipeSize::nominal);
+    if (same != nullptr && category_ != FITTINGS) size_ = same->name;
+  }
+  if (part == KIND || part == INSULATION || part == HAS_SECOND_LEVEL) ShowValues();
+}
+
+// Each kind has its own names for sizes. A size that the user left alone stays, where the new kind has it.
+void CPchg::ChangeKind(auto& data) const {
+  if (!IsTouched(KIND, SIZE)) return;
+  if (IsTouched(KIND)) platform::CopyText(data.kind, kind_);
+  const std::string_view kind = platform::FieldText(data.kind);
+  const int nominal = IsTouched(SIZE) ? nominalSize_ : int{data.nominalSize};
+  const PipeSize* size = kind.empty() ? nullptr : SizeIn(kind, nominal, &PipeSize::nominal);
+  if (size == nullptr && !kind.empty()) size = SizeIn(kind_, size_, &PipeSize::name);
+  platform::CopyText(data.size, size != nullptr ? size->name : "");
+  data.nominalSize = static_cast<std::int16_t>(size != nullptr ? size->nominal : 0);
+}
+
+Pipe CPchg::Changed(Pipe pipe) const {
+  const double before = AxisAboveBottom(pipe);
+  piping::PipeData& data = pipe.data;
+  ChangeKind(data);
+  if (IsTouched(HAS_INSULATION, INSULATION, INSULATION_SIZE)) {
+    platform::CopyText(data.insulation, hasInsulation_ != 0 ? insulation_ : "");
+    platform::CopyText(data.insulationSize, hasInsulation_ != 0 ? insulationSize_ : "");
+  }
+  const double now = AxisAboveBottom(pipe);
+  const bool isLevel = category_ == PIPES && hasSecondLevel_ == 0;
+  const bool isTouched[] = {IsTouched(LEVEL), IsTouched(LOWER_LEVEL, SECOND_LEVEL) || (isLevel && IsTouched(LEVEL))};
+  for (const int end : {0, 1}) {
+    data.levels[end] = isTouched[end] ? levels_[end] + now : data.levels[end] + now - before;
+    if (end == 1 && isLevel && IsTouched(HAS_SECOND_LEVEL)) data.levels[1] = data.levels[0];
+    std::optional<piping::EndData>& drain = pipe.ends[end].drain;
+    if (!drain || drain->head.word == 0) continue;
+    drain->size = data.nominalSize;
+    drain->bottom = drain->ground - data.levels[end] + now;
+  }
+  return pipe;
+}
+
+// Whether gaps show which of them lies higher.
+bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
+  const auto hides = [](const Pipe& cut, DPOINT point) {
+    return std::ranges::any_of(cut.gaps, [&](const PipeGap& gap) {
+      const geometry::Line length(gap.ends[0], gap.ends[1]);
+      return !gap.IsByHand() && length.Holds(length.Along(point)) && std::fabs(length.Aside(point)) <= length.length;
+    });
+  };
+  return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
+    const Pipe& other = network.PipeOf(node);
+    return std::ranges::any_of(CrossingsOf(pipe, other), [&](const PipeCrossing& crossing) {
+      return hides(pipe, crossing.at) || hides(other, crossing.at);
+    });
+  });
+}
+
+void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes) const {
+  std::vector<PX_NODE*> recut;
+  for (PX_NODE* const node : pipes) {
+    const Pipe old = edit.PipeOf(node);
+    const Pipe now = Changed(old);
+    const bool isWider = now.IsDoubleLine() && now.data.nominalSize != old.data.nominalSize;
+    const bool isMoved = now.data.levels[0] != old.data.levels[0] || now.data.levels[1] != old.data.levels[1];
+    if (isWider || (isMoved && IsCutWithOthers(edit, old))) recut.push_back(node);
+    edit.Put(now);
+  }
+  for (PX_NODE* const node : recut) edit.Recut(node);
+  if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {
+    RenewJoints(edit, masters_, pipes);
+  }
+  for (PX_NODE* const node : pipes) {
+    if (edit.Stands(node)) RenewLabel(edit, node);
+  }
+}
+
+void CPchg::ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const {
+  auto data = RecordOf<piping::SymbolData>(edit.JunctionOf(symbol).data);
+  if (category_ == SYMBOLS) ChangeKind(data);
+  if (IsTouched(STANDARD)) platform::CopyText(data.standard, kind_);
+  if (IsTouched(LEVEL)) data.level = levels_[0];
+  if (PX_NODE* const renewed = RenewSymbol(edit, symbol, data)) RenewLabel(edit, renewed);
+}
+
+void CPchg::ChangeFitting(PipingEdit& edit, PX_NODE* joint) const {
+  auto data = RecordOf<piping::JointData>(edit.JunctionOf(joint).data);
+  if (IsTouched(KIND)) platform::CopyText(data.kind, kind_);
+  const FittingAngle* const angle = IsTouched(SIZE) ? AngleOf(data) : nullptr;
+  if (angle != nullptr) {
+    const auto size = std::ranges::find(angle->sizes, size_, &FittingSize::name);
+    if (size != angle->sizes.end()) {
+      platform::CopyText(data.size, size->name);
+      for (const int side : {0, 1}) data.sizes[side] = static_cast<std::int16_t>(size->sizes[side]);
+    }
+  }
+  Renew(edit, masters_, joint, data);
+}
+
+void CPchg::Apply() {
+  if (!touched_.empty()) {
+    std::vector<PX_NODE*> elements;
+    for (PX_NODE* const element : chosen_) elements.push_back(element);
+    PipingEdit edit;
+    if (category_ == PIPES) ChangePipes(edit, elements);
+    for (PX_NODE* const element : elements) {
+      if (category_ == RISERS) {
+        RenewPart(edit, masters_, element, Changed(edit.PipeOf(element)).data);
+        RenewLabel(edit, element);
+      }
+      if (category_ == SYMBOLS || category_ == MANHOLES) ChangeSymbol(edit, element);
+      if (category_ == FITTINGS) ChangeFitting(edit, element);
+    }
+    edit.Commit();
+  }
+  StartAgain();
+}
+
+const Command<CPchg> kCommand("Pchg");
+
+}  // namespace

@@ -1,0 +1,9 @@
+// Pipes that clash: their outlines cross in plan, where their levels leave no room for both.
+#pragma once
+
+#include <functional>
+
+#include "lib/piping/pipe.h"
+
+// Their places in the list, in order. `goesOn` is asked now and then; false ends the search.
+std::vector<std::size_t> FindClashes(const std::vector<Pipe>& pipes, const std::function<bool()>& goesOn);

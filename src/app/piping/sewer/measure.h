@@ -1,0 +1,36 @@
+// Lengths as users see them: in the unit and with the decimals that they set. All others are in millimetres.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/text.h"
+
+struct Measure {
+  int unit;  // 0 m, 1 cm, 2 mm
+  int decimals;
+
+  double Size() const { return unit == 0 ? 1000 : unit == 1 ? 10 : 1; }
+  double Step() const { return Size() * std::pow(10, -std::clamp(decimals, 0, 9)); }  // the least that shows
+  const char* Name() const { return unit == 0 ? "m" : unit == 1 ? "cm" : "mm"; }
+
+  std::string Text(double length) const {
+    return platform::Format("%.*f", std::clamp(decimals, 0, 9), length / Size());
+  }
+  double Shown(double length) const { return std::strtod(Text(length).c_str(), nullptr); }
+};
+
+// A length in a window: what nobody touches stays exact.
+class TypedLength {
+ public:
+  TypedLength(double length, Measure measure)
+      : shown(measure.Shown(length)), measure_(measure), length_(length), before_(shown) {}
+
+  double Length() const { return shown == before_ ? length_ : shown * measure_.Size(); }
+
+  double shown;
+
+ private:
+  Measure measure_;
+  double length_, before_;
+};

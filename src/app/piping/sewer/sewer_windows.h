@@ -1,0 +1,16 @@
+// The windows of PMasu. Each returns whether the user agreed; otherwise all is as it was.
+#pragma once
+
+#include "app/piping/sewer/measure.h"
+#include "lib/piping/masters.h"
+#include "lib/piping/sewer.h"
+
+struct SewerMeasures {
+  Measure ground{1, 1}, depth{1, 1}, bottom{1, 1}, wall{2, 0}, size{2, 0}, step{1, 0}, mud{1, 0};
+  int gradientDecimals = 1;
+};
+
+// The runs are those at the manhole: it changes how deep they lie there, and their size.
+bool EditManhole(const Network& network, const PipingMasters& masters, const SewerMeasures& measures, Manhole& manhole,
+                 std::vector<SewerRun>& runs);
+bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow, SewerChain& chain);
