@@ -279,7 +279,9 @@ bool CPSymbl::Choose() {
   steps_.across = std::clamp(steps_.across, 1, kMostAcross);
   steps_.down = std::clamp(steps_.down, 1, kMostAcross);
   if (choice_.Open(section_)) return true;
-  Warn("マスタファイルが見つかりません(code=2)"_sj, "シンボル登録"_sj);
+  const bool hasGroups = !PartGroup::Names(PipingFolder(), choice_.File()).empty();
+  Warn(hasGroups ? "マスタファイルが見つかりません(code=2)"_sj : "マスタファイルが見つかりません(code=1)"_sj,
+       "シンボル登録"_sj);
   return false;
 }
 
@@ -328,6 +330,7 @@ void CPSymbl::OpenShape() {
   shape_ = part != nullptr ? ShapeOf(choice_.Data(), drawingScale).drawing : PartDrawing();
   if (part != nullptr && !shape_ && choice_.isDouble != 0) {
     SetValue(DOUBLE_LINE, choice_.isDouble = 0);
+    choice_.OpenForm();
     shape_ = ShapeOf(choice_.Data(), drawingScale).drawing;
     if (shape_) Warn("複線シンボルマスタファイルが存在しないため\n単線形状を使用します。"_sj, "シンボル配置"_sj);
   }
@@ -605,6 +608,7 @@ void CPSymbl::OnPanelEvent(int part, int /*before*/) {
       choice_.Keep();
       break;
     case DOUBLE_LINE:
+      choice_.OpenForm();
       OpenShape();
       window_->Refresh();
       break;
