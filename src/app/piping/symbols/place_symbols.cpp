@@ -74,7 +74,7 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, OFFSET_ON, "ｵﾌｾｯﾄ"_sj, {10, 7, 6, 1}},
     {PanelPart::EDIT, OFFSET, "", {0, 7, 10, 1}, nullptr, "オフセット値"_sj, kAngleNumber},
     {PanelPart::RADIO, DOUBLE_LINE, "単線,複線"_sj, {0, 12, 16, 1}},
-    {PanelPart::PUSH, MOVE_NOTES, "傍記移動"_sj, {0, 13, 16, 1}},
+    {PanelPart::PUSH, MOVE_NOTES, "傍記移動"_sj, {0, 11, 16, 1}},
 };
 constexpr PanelPart kGeneral[] = {
     {PanelPart::TEXT, ACROSS_CAPTION, "横"_sj, {10, 8, 6, 1}},
