@@ -76,6 +76,7 @@ bool TellsNews() {
 int main(int count, char** arguments) {
   const int seconds = count > 1 ? std::atoi(arguments[1]) : 60;
   const unsigned seed = count > 2 ? static_cast<unsigned>(std::atoi(arguments[2])) : std::random_device()();
+  setenv("QT_QPA_PLATFORM", "offscreen", 0);
   const std::string path = "/dev/shm/fuzz-" + std::to_string(getpid());
   std::printf("seed %u; a file that fails stays as %s\n", seed, path.c_str());
   std::fflush(stdout);

@@ -1,6 +1,7 @@
 #include "platform/data_folder.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "platform/files.h"
 #include "platform/modules.h"
@@ -30,8 +31,8 @@ class DataFolder : public testing::Test {
     ASSERT_TRUE(writer.Write(text.data(), text.size()) && writer.Commit());
   }
 
-  const std::string name = "data_folder_test";
-  const fs::path users = fs::path(testing::TempDir()) / "data_folder_users";
+  const std::string name = "data_folder_test_" + std::to_string(getpid());  // tests run side by side
+  const fs::path users = fs::path(testing::TempDir()) / (name + "_users");
   const fs::path programs = platform::ProgramFolder() / name;
   const platform::DataFolder folder = platform::DataFolder(name);
 };

@@ -119,7 +119,7 @@ class Builder {
     const ElementTree& part = maker_.PartOf(place);
     PX_ELEMENT head{};
     head.type = PX_TYPE_FIGURE_GROUP;
-    DRECT& extent = extent_ = {INFINITY, -INFINITY, -INFINITY, INFINITY};
+    DRECT extent{INFINITY, -INFINITY, -INFINITY, INFINITY};
     ForEachElement(part, [&](const ElementTree& each) {
       const PX_ELEMENT element = each.Record();
       DRECT own;
@@ -165,7 +165,6 @@ class Builder {
   ElementMaker maker_;
   std::map<int, PX_BITS<kLayers>> used_;  // on each page
   int pages_ = 0;
-  DRECT extent_{};
 };
 
 class WithoutUndo {

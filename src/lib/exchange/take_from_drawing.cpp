@@ -86,7 +86,7 @@ class Taker {
       PX_NODE* inner = node;
       while (inner != nullptr && HasMembers(first.type)) inner = PXioReadNextMember(inner, &first, &drawing_);
       if (inner == nullptr || first.paperSpace != space_) continue;
-      pages_[first.page].push_back(node);
+      pages_[int{first.page}].push_back(node);
       PX_ELEMENT member = element;
       for (PX_NODE* each = node; each != nullptr; each = PXioReadNextMember(each, &member, &drawing_)) Note(member);
     }

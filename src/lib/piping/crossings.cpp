@@ -111,6 +111,16 @@ std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingS
                  settings.cut.flange / drawingScale};
 }
 
+bool CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings) {
+  const auto isAround = [&](const PipeGap& gap) {
+    const Line length(gap.ends[0], gap.ends[1]);
+    return !gap.IsByHand() && std::ranges::any_of(crossings, [&](const PipeCrossing& crossing) {
+      return length.Holds(length.Along(crossing.at)) && std::fabs(length.Aside(crossing.at)) <= length.length;
+    });
+  };
+  return std::erase_if(pipe.gaps, isAround) > 0;
+}
+
 void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps) {
   const std::vector<PX_ELEMENT> way = CentreLine(pipe, true);
   const auto extent = [&](const PipeGap& gap) {

@@ -384,9 +384,9 @@ std::optional<LaidShape> TurnInto(const FittingShape& shape, const Meeting& meet
       for (std::size_t i = 0; i < count; ++i) turned.ports[order[i]] = placement(shape.ports[i]);
       return turned;
     }
-    // Ends of other sizes don't change places, nor does a branch.
-  } while (count == 2 && meeting.arms[0].size == meeting.arms[1].size &&
-           std::next_permutation(order.begin(), order.end()));
+    // Only the two that go through may change places, and only where they are alike.
+  } while (count >= 2 && meeting.arms[0].size == meeting.arms[1].size &&
+           std::next_permutation(order.begin(), order.begin() + 2));
   return {};
 }
 

@@ -1,5 +1,4 @@
-// The outline of pipes that meet: their sides, up to the corners that they make with each other. Private to the
-// library.
+// The outline of pipes that meet: their sides, up to the corners that they make with each other.
 #pragma once
 
 #include <vector>

@@ -85,9 +85,6 @@ void Append(std::string& line, std::string_view text) {
   line += text;
 }
 
-// In metres, rounded up to a tenth.
-std::string Metres(double length) { return platform::Format("%.1f", std::trunc(length / 100 + 0.99999999) / 10); }
-
 // Of a drain its bottom counts, of others the axis. The lower end comes first.
 std::string LevelsOf(const Pipe& pipe) {
   const double down = AxisAboveBottom(pipe);
@@ -114,7 +111,7 @@ std::string PipeText(const Pipe& pipe, const LabelSettings& settings) {
     Append(line, FieldText(pipe.data.insulation));
     Append(line, FieldText(pipe.data.insulationSize));
   }
-  if ((settings.items & kLength) != 0) Append(line, Metres(LengthOf(pipe)));
+  if ((settings.items & kLength) != 0) Append(line, platform::Format("%.1f", Metres(LengthOf(pipe))));
   if ((settings.items & kLevels) != 0) Append(line, LevelsOf(pipe));
   return line;
 }

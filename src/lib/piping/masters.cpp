@@ -164,6 +164,17 @@ const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
   return found != rows.end() ? &*found : nullptr;
 }
 
+namespace {
+
+// What the user has drawn is a drawing, what comes with the program a table.
+std::filesystem::path FindShape(const platform::DataFolder& folder, const std::string& name) {
+  const std::filesystem::path drawing = folder.Find(name + ".okcf");
+  std::error_code error;
+  return std::filesystem::exists(drawing, error) ? drawing : folder.Find(name + ".pat");
+}
+
+}  // namespace
+
 std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size,
                                              int slope) const {
   constexpr int kLevel = 5;  // what slopes no more looks as if it didn't
@@ -172,11 +183,11 @@ std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees,
   name += platform::Format("%.3s0%04d%.4s", row.code.c_str(), degrees, row.code.c_str() + 8);
   if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
   if (slope > kLevel) {
-    const std::filesystem::path sloping = folder_.Find(name + platform::Format("_%03d.okcf", slope));
+    const std::filesystem::path sloping = FindShape(folder_, name + platform::Format("_%03d", slope));
     std::error_code error;
     if (std::filesystem::exists(sloping, error)) return sloping;
   }
-  return folder_.Find(name + ".okcf");
+  return FindShape(folder_, name);
 }
 
 const PipeStyle* PipingMasters::FindStyle(std::string_view code) const {
@@ -192,7 +203,7 @@ const PipeStyle* PipingMasters::FindStyle(std::string_view code) const {
 std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size) const {
   std::string name = folder_.Get("Pdraw2.ini", "DEFAULT", "DIR");
   name += size > 0 ? "複線\\"_sj + style.shape + platform::Format("_%03d", size) : style.shape;
-  return folder_.Find(name + ".okcf");
+  return FindShape(folder_, name);
 }
 
 // ---- which fitting a kind takes ----
@@ -205,7 +216,9 @@ constexpr char kNamedPatterns[] = "PDraw/TGTPTN.ini";
 constexpr const char* kNameKey = "パターン名"_sj;
 constexpr const char* kMaterialKey = "継手材質"_sj;
 
-std::string PatternFileOf(piping::System system) { return std::string("PDraw/TGTTRANS_") + kSuffixes[system] + ".ini"; }
+std::string PatternFileOf(piping::System system) {
+  return platform::Format("PDraw/TGTTRANS_%c.ini", kSuffixes[system]);
+}
 
 FittingPattern ReadPattern(const Section& values) {
   const auto get = [&](std::string_view key, std::size_t most) {

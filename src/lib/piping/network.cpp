@@ -277,11 +277,12 @@ std::vector<PX_NODE*> Network::Ending(DPOINT point, int systems) const {
 }
 
 std::vector<PX_NODE*> Network::Near(const Pipe& pipe) const {
-  constexpr double kBeyond = 100;
+  constexpr double kWidestGap = 30;  // on paper: a pipe that is cut here has its lines beside it
+  const double beyond = 100 + kWidestGap / 2 / DrawingScale();
   DRECT area{1e300, -1e300, -1e300, 1e300};
   const auto reach = [&](DPOINT p) {
-    area = {std::min(area.left, p.x - kBeyond), std::max(area.top, p.y + kBeyond), std::max(area.right, p.x + kBeyond),
-            std::min(area.bottom, p.y - kBeyond)};
+    area = {std::min(area.left, p.x - beyond), std::max(area.top, p.y + beyond), std::max(area.right, p.x + beyond),
+            std::min(area.bottom, p.y - beyond)};
   };
   for (const PipeEnd& end : pipe.ends) reach(end.point);
   for (const DPOINT bend : pipe.bends) reach(bend);

@@ -6,18 +6,20 @@ using namespace geometry;
 
 namespace {
 
-struct Standing {  // what is there already: a riser, or the level of a pipe
+struct Standing {  // what is there already: a riser, or the level of a pipe or symbol
   double bottom, top;
+  PX_NODE* symbol = nullptr;
 };
 
-void AddRiser(const Network& network, PX_NODE* riser, std::vector<Standing>& all) {
-  const auto& [a, b] = network.PipeOf(riser).data.levels;
-  all.push_back({std::min(a, b), std::max(a, b)});
+Standing RiserAt(const Network& network, PX_NODE* riser) {
+  const auto& levels = network.PipeOf(riser).data.levels;
+  return {std::min(levels[0], levels[1]), std::max(levels[0], levels[1])};
 }
 
 }  // namespace
 
-std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end) {
+std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool toSymbols) {
+  constexpr std::uint32_t kLevelSymbols = piping::kSymbols & ~piping::kManhole;
   const Pipe& its = network.PipeOf(pipe);
   const double level = its.data.levels[end];
   DPOINT at = its.ends[end].point;
@@ -31,22 +33,50 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end) {
   };
   for (const Link& link : network.LinksOf(its, end)) {
     if (link.kind == piping::kPipe) addPipe(link.other, link.port);
-    if (link.kind == piping::kRiser) AddRiser(network, link.other, standing);
+    if (link.kind == piping::kRiser) standing.push_back(RiserAt(network, link.other));
+    if (toSymbols && (link.kind & kLevelSymbols) != 0) {
+      const double itsLevel = RecordOf<piping::SymbolData>(network.JunctionOf(link.other).data).level;
+      standing.push_back({itsLevel, itsLevel, link.other});
+    }
     if ((link.kind & (piping::kJoint | piping::kProvisionalJoint)) == 0) continue;
     const Junction& joint = network.JunctionOf(link.other);
     at = joint.centre;
     for (const Link& through : network.LinksOf(joint)) addPipe(through.other, through.end);
     for (PX_NODE* const riser : network.At(at, {.kinds = piping::kRiser, .systems = joint.is.systems}, 1)) {
-      AddRiser(network, riser, standing);
+      standing.push_back(RiserAt(network, riser));
     }
   }
-  std::vector<Rise> rises;
-  if (!isLowest) return rises;
   std::ranges::sort(standing, {}, &Standing::bottom);
-  double reached = standing.front().top;
+  std::vector<Rise> rises;
+  Standing reached = standing.front();
   for (const Standing& next : standing) {
-    if (next.bottom > reached + tolerances.length) rises.push_back({at, reached, next.bottom});
-    reached = std::max(reached, next.top);
+    if (next.bottom > reached.top + tolerances.length) {
+      PX_NODE* const symbol = next.symbol != nullptr ? next.symbol : reached.symbol;
+      rises.push_back({pipe, at, reached.top, next.bottom, symbol, isLowest});
+    }
+    if (next.top > reached.top) reached = next;
   }
   return rises;
+}
+
+std::vector<Rise> RisesAmong(const Network& network, std::span<PX_NODE* const> elements) {
+  constexpr double kSamePlace = 1;
+  std::map<std::pair<std::int64_t, std::int64_t>, std::vector<Rise>> places;
+  std::vector<Rise> all;
+  for (PX_NODE* const element : elements) {
+    if (Identify(element).kind != piping::kPipe) continue;
+    for (const int end : {0, 1}) {
+      for (const Rise& rise : RisesAt(network, element, end, true)) {
+        std::vector<Rise>& there = places[{std::llround(rise.at.x / kSamePlace), std::llround(rise.at.y / kSamePlace)}];
+        const auto isSame = [&](const Rise& other) {
+          return std::fabs(other.bottom - rise.bottom) <= tolerances.length &&
+                 std::fabs(other.top - rise.top) <= tolerances.length;
+        };
+        if (std::ranges::any_of(there, isSame)) continue;
+        there.push_back(rise);
+        all.push_back(rise);
+      }
+    }
+  }
+  return all;
 }

@@ -25,7 +25,8 @@ PartDrawing ReadIfThere(const std::filesystem::path& file) {
 }
 
 // The folder of the first group with such codes that has this one.
-std::optional<std::string> FolderOf(const platform::DataFolder& folder, const std::string& code) {
+std::optional<std::string> FolderOf(const platform::DataFolder& folder, const std::string& code,
+                                    const char* below = "") {
   constexpr std::size_t kGroupLength = 4;
   for (const char* const group : {"DEFAULT", "上水水栓"_sj, "上水付属材料"_sj, "下水排水口"_sj, "下水付属材料"_sj,
                                   "桝"_sj, "桝1"_sj, "桝2"_sj, "ガス"_sj, "ガス付属材料"_sj, "空調"_sj,
@@ -34,7 +35,7 @@ std::optional<std::string> FolderOf(const platform::DataFolder& folder, const st
     if (codes.empty() || codes.substr(0, kGroupLength) != code.substr(0, kGroupLength)) continue;
     std::string path = folder.Get("Psymbl.ini", group, "DIR") + '/';
     std::error_code error;
-    if (std::filesystem::exists(folder.Find(path + code + ".okcf"), error)) return path;
+    if (std::filesystem::exists(folder.Find(path + below + code + ".okcf"), error)) return path;
   }
   return {};
 }
@@ -57,6 +58,14 @@ SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
   }
   PartDrawing small = drawingScale < kSmallScale ? read("100/" + code) : PartDrawing();
   return {small ? small : read(code), true};
+}
+
+PartDrawing IsometricShapeOf(const piping::SymbolData& data) {
+  constexpr const char* kBelow = "Aisome/";
+  const platform::DataFolder folder = PipingFolder();
+  const std::string code(data.head.Code());
+  const std::optional<std::string> path = FolderOf(folder, code, kBelow);
+  return path ? PartDrawing::Read(folder.Find(*path + kBelow + code + ".okcf")) : PartDrawing();
 }
 
 std::vector<DPOINT> BasePointsOf(const PartDrawing& shape) {

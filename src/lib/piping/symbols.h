@@ -11,6 +11,8 @@ struct SymbolShape {
 // The group that its code names has shapes for double lines and for the views, and others for drawings below 1/75.
 SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale);
 
+PartDrawing IsometricShapeOf(const piping::SymbolData& data);  // standing upright; none: it has no such shape
+
 // Where a shape can be held: its middle, and then four base points, or the corners of its extent.
 std::vector<DPOINT> BasePointsOf(const PartDrawing& shape);
 

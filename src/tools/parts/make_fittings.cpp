@@ -1,14 +1,17 @@
-// Writes the master of fittings, the list of their names and sizes, and a drawing for each from a table of dimensions:
-// make-fittings TABLE FOLDER. What the table looks like tells its head.
+// Writes the master of fittings, the list of their names and sizes, and a drawing for each from a table of dimensions;
+// besides these the drawings of risers and pipe ends: make-fittings TABLE FOLDER. What the table looks like tells its
+// head.
 #include <cstdio>
 #include <fstream>
+#include <functional>
 #include <iostream>
+#include <map>
 #include <sstream>
 #include <stdexcept>
 
 #include "lib/curves/curves.h"
-#include "lib/drawdb/drawdb.h"
 #include "lib/piping/joint_outline.h"
+#include "lib/piping/pipe.h"
 #include "lib/shared/figures.h"
 #include "platform/files.h"
 #include "platform/text.h"
@@ -19,13 +22,31 @@ using namespace geometry;
 namespace {
 
 struct Dimensions {
-  double size, elbow, elbow45, tee, socket, width;
+  int size = 0;
+  std::map<std::string, double, std::less<>> lengths;  // by their columns; what is not made lacks one
+
+  double operator[](std::string_view column) const {
+    const auto found = lengths.find(column);
+    return found != lengths.end() ? found->second : 0;
+  }
 };
 struct Family {
   int number = 0;
   std::string name;
+  std::vector<std::string> columns;
   std::vector<Dimensions> sizes;
+
+  bool Has(std::string_view column) const { return std::ranges::find(columns, column) != columns.end(); }
 };
+
+// In proportion to the nearest size that the table has.
+Dimensions LikeNearest(const Family& family, int size) {
+  const auto nearest =
+      std::ranges::min_element(family.sizes, {}, [&](const Dimensions& row) { return std::abs(row.size - size); });
+  Dimensions like{size, nearest->lengths};
+  for (auto& [column, length] : like.lengths) length *= static_cast<double>(size) / nearest->size;
+  return like;
+}
 
 std::vector<Family> ReadTable(const char* file) {
   std::ifstream table(file);
@@ -38,18 +59,26 @@ std::vector<Family> ReadTable(const char* file) {
     if (first == "family") {
       Family& family = families.emplace_back();
       std::string name;
-      if (words >> family.number >> name) {
-        family.name = platform::FromUtf8(name);
-        continue;
-      }
-    } else {
-      Dimensions row{std::stod(first)};
-      if (!families.empty() && words >> row.elbow >> row.elbow45 >> row.tee >> row.socket >> row.width) {
-        families.back().sizes.push_back(row);
-        continue;
-      }
+      if (!(words >> family.number >> name)) throw std::runtime_error("what is this: " + line);
+      family.name = platform::FromUtf8(name);
+      continue;
     }
-    throw std::runtime_error("what is this: " + line);
+    if (families.empty()) throw std::runtime_error("stands in no family: " + line);
+    Family& family = families.back();
+    if (first == "size") {
+      for (std::string column; words >> column;) family.columns.push_back(column);
+      continue;
+    }
+    if (first == "also") {
+      for (int size = 0; words >> size;) family.sizes.push_back(LikeNearest(family, size));
+      continue;
+    }
+    Dimensions& row = family.sizes.emplace_back(Dimensions{std::stoi(first), {}});
+    for (const std::string& column : family.columns) {
+      std::string length;
+      if (!(words >> length)) throw std::runtime_error("too short: " + line);
+      if (length != "-") row.lengths[column] = std::stod(length);
+    }
   }
   return families;
 }
@@ -60,18 +89,12 @@ struct Arm {
 
 class Fitting {
  public:
-  Fitting() {
-    if (PXioCreateDB(&drawing_) == 0) throw std::runtime_error("no memory");
-  }
-  ~Fitting() { PXioDeleteDB(&drawing_); }
-  Fitting(const Fitting&) = delete;
-  Fitting& operator=(const Fitting&) = delete;
-
-  // The middle has colour 1, the ends 2 and 3, and a branch 4.
+  // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4.
   void AddMarkers(const std::vector<Arm>& arms) {
     AddMarker({}, 1);
     for (std::size_t i = 0; i < arms.size(); ++i) {
-      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<std::uint16_t>(i + 2));
+      const std::size_t colour = i == 2 && arms.size() == 3 ? 5 : i + 2;
+      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<std::uint16_t>(colour));
     }
   }
 
@@ -102,27 +125,39 @@ class Fitting {
     for (std::size_t i = 0; i + arms.size() < outline.size(); ++i) Add(outline[i]);  // without the lines across
   }
 
-  void Save(const fs::path& file) {
+  void Draw(const std::vector<PX_ELEMENT>& figure) {
+    AddMarker({}, 1);
+    for (const PX_ELEMENT& element : figure) Add(element);
+  }
+
+  void Save(const fs::path& file) const {
     fs::create_directories(file.parent_path());
-    std::int32_t status = 0;
-    if (PXioSaveFileOfVTU(platform::NameOf(file).c_str(), &drawing_, &status) == 0) {
-      throw std::runtime_error("can't write " + file.string());
-    }
+    std::ofstream(file, std::ios::binary) << rows_;
+    if (fs::file_size(file) != rows_.size()) throw std::runtime_error("can't write " + file.string());
   }
 
  private:
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
-  void Add(PX_ELEMENT element) {
-    if (element.colour == 0) element.colour = 4;
-    PXioAppendElement(&element, &drawing_);
+  void AddMarker(DPOINT at, int colour) { Row("POINT", {at.x, at.y}, colour); }
+  void Add(const PX_ELEMENT& element) {
+    constexpr double kDegree = std::numbers::pi / 180;
+    const PX_LINE& line = element.line;
+    const PX_ARC& arc = element.arc;
+    const PX_CIRCLE& circle = element.circle;
+    switch (element.type) {
+      case PX_TYPE_LINE: return Row("LINE", {line.start.x, line.start.y, line.end.x, line.end.y});
+      case PX_TYPE_CIRCLE: return Row("CIRC", {circle.centre.x, circle.centre.y, circle.radius});
+      default:
+        return Row("ARC", {arc.centre.x, arc.centre.y, arc.radius, arc.startAngle / kDegree, arc.endAngle / kDegree});
+    }
   }
-  void AddMarker(DPOINT at, std::uint16_t colour) {
-    PX_ELEMENT point = MakePoint(at);
-    point.colour = colour;
-    Add(point);
+  void Row(const char* kind, std::initializer_list<double> values, int colour = 4) {
+    rows_ += platform::Format("%s,%d,-1,-1,0", kind, colour);
+    for (const double value : values) rows_ += platform::Format(",%.10g", std::fabs(value) < 1e-9 ? 0 : value);
+    rows_ += '\n';
   }
 
-  PX_DB drawing_;
+  std::string rows_;
 };
 
 class Master {
@@ -139,36 +174,10 @@ class Master {
   }
 
   void Add(const Family& family) {
-    constexpr double kSingle = 50;
-    const std::string base = family.name;
-    const std::string elbow = Row(family, 1, base + "エルボ"_sj, "曲がり"_sj);
-    Single(family, elbow, 90, {{0, kSingle, 0}, {90, kSingle, 0}});
-    Single(family, elbow, 135, {{0, kSingle, 0}, {135, kSingle, 0}});
-    for (const Dimensions& size : family.sizes) {
-      Name(elbow, 90, base + "90°エルボ"_sj, size, size);
-      Double(family, elbow, 90, size, size, {{0, size.elbow, size.width}, {90, size.elbow, size.width}});
-      Name(elbow, 135, base + "45°エルボ"_sj, size, size);
-      Double(family, elbow, 135, size, size, {{0, size.elbow45, size.width}, {135, size.elbow45, size.width}});
-    }
-    const std::string tee = Row(family, 2, base + "チーズ"_sj, "分岐"_sj);
-    const std::string reducer = Row(family, 3, base + "径違いソケット"_sj, "異径"_sj);
-    Single(family, tee, 90, {{0, kSingle, 0}, {180, kSingle, 0}, {90, kSingle, 0}});
-    Single(family, reducer, 180, {{0, kSingle / 2, 0}, {180, kSingle / 2, 0}});
-    for (const Dimensions& run : family.sizes) {
-      for (const Dimensions& branch : family.sizes) {
-        if (branch.size > run.size) continue;
-        // A smaller branch brings the faces of the run nearer, and has its own depth beyond the run's side.
-        const double along = (run.tee + branch.tee) / 2;
-        const double aside = run.tee - (run.width - branch.width) / 8;
-        Name(tee, 90, base + "チーズ"_sj, run, branch);
-        Double(family, tee, 90, run, branch,
-               {{0, along, run.width}, {180, along, run.width}, {90, aside, branch.width}});
-        if (branch.size == run.size) continue;
-        const double half = (run.socket + branch.socket) / 4;
-        Name(reducer, 180, base + "径違いソケット"_sj, run, branch);
-        Double(family, reducer, 180, run, branch, {{0, half, run.width}, {180, half, branch.width}});
-      }
-    }
+    AddBends(family);
+    AddBranches(family);
+    AddStraight(family);
+    AddEnds(family);
   }
 
   void Save() const {
@@ -177,9 +186,134 @@ class Master {
   }
 
  private:
+  static constexpr double kSingle = 50;  // how far the ends of single lines lie from the middle
+
+  // One angle of a row, in single line and for each size that the table has.
+  void AddEqual(const Family& family, const std::string& suffix, const std::string& name, const char* column,
+                int degrees, const std::vector<Arm>& single,
+                const std::function<std::vector<Arm>(const Dimensions&)>& arms) {
+    Single(family, suffix, degrees, single);
+    for (const Dimensions& size : family.sizes) {
+      if (size[column] <= 0) continue;
+      Name(suffix, degrees, name, size, size);
+      Double(family, suffix, degrees, size, size, arms(size));
+    }
+  }
+
+  void AddBends(const Family& family) {
+    struct Bend {
+      const char *column, *name;
+      int degrees;
+    };
+    static constexpr Bend kBends[] = {
+        {"elbow", "90°エルボ"_sj, 90}, {"elbow45", "45°エルボ"_sj, 135}, {"elbow22", "22ﾟ1/2エルボ"_sj, 157}};
+    const std::string elbow = Row(family, 1, family.name + "エルボ"_sj, "曲がり"_sj);
+    const auto add = [&](const std::string& suffix, const Bend& bend) {
+      const double degrees = bend.degrees == 157 ? 157.5 : bend.degrees;
+      AddEqual(
+          family, suffix, family.name + bend.name, bend.column, bend.degrees, {{0, kSingle, 0}, {degrees, kSingle, 0}},
+          [&](const Dimensions& size) {
+            return std::vector<Arm>{{0, size[bend.column], size["width"]}, {degrees, size[bend.column], size["width"]}};
+          });
+    };
+    for (const Bend& bend : kBends) {
+      if (family.Has(bend.column)) add(elbow, bend);
+    }
+    if (family.Has("large")) {
+      add(Row(family, 4, family.name + "大曲がりエルボ"_sj, "曲がり"_sj), {"large", "90°大曲がりエルボ"_sj, 90});
+    }
+  }
+
+  // With branches of the run's size and below. A smaller one brings the faces of the run nearer, and has its own depth
+  // beyond the run's side.
+  void AddBranches(const Family& family) {
+    struct Branch {
+      int number;
+      const char *row, *name, *upper, *lower, *aside;  // the columns of its faces
+      int degrees;
+      bool isDouble;
+    };
+    static constexpr Branch kBranches[] = {
+        {2, "チーズ"_sj, "チーズ"_sj, "tee", "tee", "tee", 90, false},
+        {9, "Y"_sj, "90°Y"_sj, "y90", "y90", "y90", 90, false},
+        {9, "Y"_sj, "45°Y"_sj, "y45", "y45lower", "y45", 45, false},
+        {10, "大曲がりY"_sj, "90°大曲がりY"_sj, "large", "elbow45", "large", 90, false},
+        {12, "両Y"_sj, "90°両Y"_sj, "y90", "y90", "y90", 90, true},
+        {12, "両Y"_sj, "45°両Y"_sj, "y45", "y45lower", "y45", 45, true},
+    };
+    const bool isDrain = family.Has("y90");
+    std::string suffix;
+    int last = 0;
+    for (const Branch& branch : kBranches) {
+      if (!family.Has(branch.upper) || (!isDrain && branch.number != 2)) continue;
+      if (std::exchange(last, branch.number) != branch.number) {
+        suffix = Row(family, branch.number, family.name + branch.row, "分岐"_sj);
+      }
+      const auto arms = [&](double upper, double lower, double aside, double run, double side) {
+        std::vector<Arm> all{{0, upper, run}, {180, lower, run}, {static_cast<double>(branch.degrees), aside, side}};
+        if (branch.isDouble) all.push_back({-static_cast<double>(branch.degrees), aside, side});
+        return all;
+      };
+      Single(family, suffix, branch.degrees, arms(kSingle, kSingle, kSingle, 0, 0));
+      for (const Dimensions& run : family.sizes) {
+        for (const Dimensions& side : family.sizes) {
+          const bool isUsual = branch.number < 10 || side.size * 2 >= run.size;
+          if (side.size > run.size || !isUsual || run[branch.upper] <= 0 || side[branch.upper] <= 0) continue;
+          Name(suffix, branch.degrees, family.name + branch.name, run, side);
+          Double(family, suffix, branch.degrees, run, side,
+                 arms((run[branch.upper] + side[branch.upper]) / 2, (run[branch.lower] + side[branch.lower]) / 2,
+                      run[branch.aside] - (run["width"] - side["width"]) / 8, run["width"], side["width"]));
+        }
+      }
+    }
+  }
+
+  void AddStraight(const Family& family) {
+    const auto ends = [](double half, double one, double other) {
+      return std::vector<Arm>{{0, half, one}, {180, half, other}};
+    };
+    const std::string reducer = Row(family, 3, family.name + "径違いソケット"_sj, "異径"_sj);
+    Single(family, reducer, 180, ends(kSingle / 2, 0, 0));
+    for (const Dimensions& large : family.sizes) {
+      for (const Dimensions& small : family.sizes) {
+        if (small.size >= large.size || large["socket"] <= 0 || small["socket"] <= 0) continue;
+        Name(reducer, 180, family.name + "径違いソケット"_sj, large, small);
+        Double(family, reducer, 180, large, small,
+               ends((large["socket"] + small["socket"]) / 4, large["width"], small["width"]));
+      }
+    }
+    struct Joint {
+      int number;
+      const char *column, *name;
+    };
+    for (const auto& [number, column, name] : {Joint{5, "socket", "ソケット"_sj}, Joint{6, "union", "ユニオン"_sj}}) {
+      if (!family.Has(column)) continue;
+      AddEqual(family, Row(family, number, family.name + name, "直線"_sj), family.name + name, column, 180,
+               ends(kSingle / 2, 0, 0), [&, column = column](const Dimensions& size) {
+                 return ends(size[column] / 2, size["width"], size["width"]);
+               });
+    }
+  }
+
+  void AddEnds(const Family& family) {
+    struct End {
+      int number;
+      const char *column, *name;
+    };
+    for (const auto& [number, column, name] :
+         {End{7, "cap", "キャップ"_sj}, End{8, "plug", "プラグ"_sj}, End{14, "cleanout", "掃除口"_sj}}) {
+      if (!family.Has(column)) continue;
+      AddEqual(family, Row(family, number, family.name + name, "管端"_sj), family.name + name, column, 180,
+               {{0, kSingle / 2, 0}}, [&, column = column](const Dimensions& size) {
+                 return std::vector<Arm>{{0, size[column], size["width"]}};
+               });
+    }
+  }
+
   std::string Row(const Family& family, int number, const std::string& name, const char* shape) {
     const std::string suffix = platform::Format("%02d%02d", family.number, number);
-    rows_ += "20000000" + suffix + ",VTF," + Folder(family) + "\\," + name + "," + family.name + "," + shape + "\n";
+    const std::string code = "20000000" + suffix;
+    rows_ += code + ",PAT," + Folder(family) + "\\" + code + ".pat," + name + "," + family.name + "," + shape + "\n";
     return suffix;
   }
   static std::string Folder(const Family& family) { return platform::Format("F%d", family.number); }
@@ -188,7 +322,7 @@ class Master {
   }
   void Name(const std::string& suffix, int degrees, const std::string& name, const Dimensions& one,
             const Dimensions& other) {
-    const int sizes[] = {static_cast<int>(one.size), static_cast<int>(other.size)};
+    const int sizes[] = {one.size, other.size};
     names_ +=
         platform::Format("%s,%s,%d,%d,%d", Code(suffix, degrees).c_str(), name.c_str(), sizes[0], sizes[1], sizes[0]);
     if (sizes[0] != sizes[1]) names_ += platform::Format("x%d", sizes[1]);
@@ -198,15 +332,14 @@ class Master {
     Fitting fitting;
     fitting.AddMarkers(arms);
     fitting.DrawSingle(arms);
-    fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".okcf"));
+    fitting.Save(folder_ / Folder(family) / (Code(suffix, degrees) + ".pat"));
   }
   void Double(const Family& family, const std::string& suffix, int degrees, const Dimensions& one,
               const Dimensions& other, const std::vector<Arm>& arms) const {
     Fitting fitting;
     fitting.AddMarkers(arms);
     fitting.DrawDouble(arms);
-    const std::string name = Code(suffix, degrees) + platform::Format("_%03d%03d.okcf", static_cast<int>(one.size),
-                                                                      static_cast<int>(other.size));
+    const std::string name = Code(suffix, degrees) + platform::Format("_%03d%03d.pat", one.size, other.size);
     fitting.Save(folder_ / Folder(family) / platform::PathBelow(folder_, "複線"_sj).filename() / name);
   }
   void Write(const char* name, const std::string& text) const {
@@ -219,6 +352,56 @@ class Master {
   std::string rows_, names_;
 };
 
+// ---- risers and ends of pipes ----
+
+// The pipe comes from the right. On paper where there is no size, else as large as the pipe.
+std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
+  constexpr double kHalfTurn = std::numbers::pi, kSlant = std::numbers::sqrt2 / 2;
+  const auto disc = [](double radius) {
+    std::vector<PX_ELEMENT> rings;
+    for (int i = 1; i <= 4; ++i) rings.push_back(MakeCircle({}, radius * i / 4));
+    return rings;
+  };
+  const auto with = [](std::vector<PX_ELEMENT> figure, const std::vector<PX_ELEMENT>& more) {
+    figure.insert(figure.end(), more.begin(), more.end());
+    return figure;
+  };
+  const auto bar = [&](double x, double half) { return MakeLine({x * r, half * r}, {x * r, -half * r}); };
+  return {
+      {"rising", with({MakeCircle({}, r)}, disc(r / 4))},
+      {"falling", {MakeCircle({}, r), MakeLine({}, {r, 0})}},
+      {"riser",
+       {MakeCircle({}, r * 1.5),
+        MakeLine({-r * 1.5 * kSlant, -r * 1.5 * kSlant}, {r * 1.5 * kSlant, r * 1.5 * kSlant})}},
+      {"cap", {bar(0, 0.8), MakeArc({}, r * 0.8, kHalfTurn / 2, kHalfTurn * 1.5)}},
+      {"plug",
+       {bar(0, 0.6), bar(-0.8, 0.3), MakeLine({0, 0.3 * r}, {-0.8 * r, 0.3 * r}),
+        MakeLine({0, -0.3 * r}, {-0.8 * r, -0.3 * r})}},
+      {"blind", {bar(0, 1), bar(-0.5, 1)}},
+      {"open",
+       {MakeArc({0, r * 0.4}, r * 0.4, kHalfTurn / 2, kHalfTurn * 1.5),
+        MakeArc({0, -r * 0.4}, r * 0.4, kHalfTurn * 1.5, kHalfTurn / 2)}},
+      {"joint", disc(r / 2)},
+  };
+}
+
+void WriteParts(const fs::path& folder) {
+  constexpr int kSizes[] = {8,  10, 13, 15,  16,  20,  25,  30,  32,  40,  50,  60,  65,
+                            75, 80, 90, 100, 125, 150, 200, 250, 300, 350, 400, 450, 500};
+  const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
+    for (const auto& [name, figure] : PartsFor(radius)) {
+      Fitting part;
+      part.Draw(figure);
+      part.Save(to / (name + behind + ".pat"));
+    }
+  };
+  write(1, folder, "");
+  for (const int size : kSizes) {
+    write(OuterDiameter(size) / 2, folder / platform::PathBelow(folder, "複線"_sj).filename(),
+          platform::Format("_%03d", size));
+  }
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -227,7 +410,9 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    Master master(arguments[2]);
+    const fs::path folder = arguments[2];
+    WriteParts(folder / "PDraw");
+    Master master(folder / "PConnect");
     for (const Family& family : ReadTable(arguments[1])) master.Add(family);
     master.Save();
     return 0;

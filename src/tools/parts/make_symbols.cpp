@@ -18,6 +18,8 @@ namespace {
 using parts_table::Split;
 
 constexpr std::string_view kGeneral = "4000";  // pipes don't know these
+constexpr std::string_view kMarks = "Pkigo";
+constexpr double kIsometricSize = 80;
 
 enum MarkerColour { kCentre = 1, kPort = 4, kDirection = 6, kCutPoint = 7 };
 
@@ -171,7 +173,7 @@ class Symbols {
     const std::string_view first = fields[0].substr(0, blank);
     const std::string_view rest = parts_table::Trim(fields[0].substr(blank));
     if (first == "size") return ReadSize(rest);
-    if (first == "symbols" || first == "marks" || first == "double") {
+    if (first == "symbols" || first == "marks" || first == "double" || first == "front") {
       section_ = first;
       groups_ = Words(rest);
       return;
@@ -179,6 +181,7 @@ class Symbols {
     if (fields.size() < 2) throw std::runtime_error("no symbol");
     const int number = std::stoi(std::string(first));
     if (section_ == "double") return AddValve(number, rest, fields[1]);
+    if (section_ == "front") return AddFront(number, fields[1]);
     const Figure figure{number, std::string(rest), std::string(fields[1]),
                         ReadPorts(fields.size() > 2 ? fields[2] : "")};
     if (section_ == "marks") return AddMark(figure);
@@ -193,6 +196,7 @@ class Symbols {
       const std::string text = "$VER\t2\n\n" + rows;
       std::ofstream(file, std::ios::binary) << text;
       if (fs::file_size(file) != text.size()) throw std::runtime_error("can't write " + file.string());
+      if (group != kMarks) SaveView(group, "Aisome", "dummy", "P -2,-2 2,-2 2,2 -2,2; L -2,-2 2,2; L -2,2 2,-2", 50);
     }
   }
 
@@ -213,12 +217,38 @@ class Symbols {
       AddMarkers(part, figure, size, group != kGeneral);
       Save(part, folder_ / group / below / (code + ".okcf"));
     }
+    if (group != kGeneral) SaveView(group, "Aisome", code, figure.parts, kIsometricSize);
+  }
+
+  // Held by the point where its pipes meet.
+  void SaveView(const std::string& group, const char* view, const std::string& code, std::string_view parts,
+                double size) const {
+    const PartDrawing part = Draw(parts, size);
+    part.Add({{}, kCentre, 0, 0});
+    Save(part, folder_ / group / platform::PathBelow(folder_, view).filename() / (code + ".okcf"));
+  }
+
+  void AddFront(int number, std::string_view parts) const {
+    constexpr std::string_view kManholes = "4004";  // from their sides they are as deep as they are
+    constexpr double kSize = 50;
+    bool isKnown = false;
+    for (const auto& [group, rows] : masters_) {
+      const std::string code = CodeOf(group, number);
+      if (group == kGeneral || !codes_.contains(code)) continue;
+      isKnown = true;
+      SaveView(group, "Aisome", code, parts, kIsometricSize);
+      if (group == kManholes) continue;
+      for (const char* const side : {"正面"_sj, "背面"_sj, "左面"_sj, "右面"_sj}) {
+        SaveView(group, side, code, parts, kSize);
+      }
+    }
+    if (!isKnown) throw std::runtime_error("there is no such symbol");
   }
 
   void AddMark(const Figure& figure) {
     constexpr double kSize = 50;
     constexpr double kHalf = 2.5;
-    const std::string group = "Pkigo";
+    const std::string group(kMarks);
     const std::string code = CodeOf("3000", figure.number);
     List(group, code, figure.name);
     const PartDrawing part = Draw(figure.parts, kSize);

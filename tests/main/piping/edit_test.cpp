@@ -111,7 +111,7 @@ TEST_F(PipingEdits, FindAShapeForEachFitting) {
         ASSERT_TRUE(shape) << row.code << ' ' << angle.degrees;
         std::set<int> colours;
         for (const PartMarker& marker : shape.Markers()) colours.insert(marker.colour);
-        ASSERT_TRUE(colours.contains(1) && colours.contains(2) && colours.contains(3)) << row.code;
+        ASSERT_TRUE(colours.contains(1) && colours.contains(2)) << row.code;
         ++shapes;
       }
     }

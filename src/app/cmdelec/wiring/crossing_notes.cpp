@@ -3,8 +3,7 @@
 #include "app/cmdelec/masters.h"
 #include "app/cmdelec/style_windows.h"
 #include "app/cmdelec/wiring/run_editor.h"
-#include "lib/shared/crossing_note.h"
-#include "lib/shared/draw_command.h"
+#include "lib/shared/crossing_note_command.h"
 #include "lib/shared/layer_name.h"
 #include "lib/widgets/widgets.h"
 
@@ -18,10 +17,9 @@ constexpr PanelPart kPanel[] = {{PanelPart::CHECK, NOTES, "注記"_sj, {0, 0, 8,
                                 {PanelPart::CHECK, SNAPS, "角度補正"_sj, {8, 4, 8, 1}}};
 constexpr MenuRow kMenu[] = {{101, "特記"_sj, KINDS}, kSeparator, {102, "注記"_sj, NOTES}, kSeparator};
 
-class CHaisenMoji final : public DrawCommand {
+class CHaisenMoji final : public CrossingNoteCommand {
  public:
-  CHaisenMoji() : DrawCommand("TOKKI", kPanel, kMenu, ElectricalSettings()) {}
-  int RubberBandProc(DPOINT cursor) override;
+  CHaisenMoji() : CrossingNoteCommand("TOKKI", kPanel, kMenu, ElectricalSettings()) {}
 
  private:
   std::vector<Parameter> Parameters() override {
@@ -39,19 +37,12 @@ class CHaisenMoji final : public DrawCommand {
     return true;
   }
   const char* Prompt() const override;
-  bool FigureBegun() const override { return corner_.has_value(); }
-  void DropFigure() override {
-    corner_.reset();
-    crossed_.reset();
-    place_.reset();
-  }
-  void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
 
-  void TakeFrame(DPOINT opposite);
-  bool ChooseTexts();
+  std::vector<NotedLine> LinesIn(const DRECT& area) const override;
+  std::optional<NoteTexts> ChooseTexts(const CrossingLine& crossed) override;
+  NoteStyle Style() const override;
   void EditLook();
-  std::vector<ElementTree> NoteAt(DPOINT place, DPOINT side) const;
 
   int layer_ = 100;
   std::string layerName_ = "特記・注記"_sj;
@@ -60,58 +51,29 @@ class CHaisenMoji final : public DrawCommand {
   LineStyle line_{.colour = 1};
   int isUnderlined_ = 1, mark_ = 0, lineEnd_ = 2, snaps_ = 0;
   WireStyle style_;
-
-  std::optional<DPOINT> corner_;
-  std::optional<CrossingLine> crossed_;
-  std::optional<DPOINT> place_;
-  NoteTexts texts_;
 };
 
 const char* CHaisenMoji::Prompt() const {
-  if (!corner_) return "始点の位置を指定してください。(ESC=取消)"_sj;
-  if (!crossed_) return "終点の位置を指定してください。(ESC=始点)"_sj;
-  return place_ ? "作図する方向を指定してください。(ESC=始点)"_sj : "配置点を指定してください。(ESC=始点)"_sj;
-}
-
-void CHaisenMoji::OnPointEvent(DPOINT point) {
-  if (!corner_) {
-    corner_ = point;
-  } else if (!crossed_) {
-    TakeFrame(point);
-  } else if (!place_) {
-    place_ = point;
-  } else {
-    Change change;
-    change.Add({.members = NoteAt(*place_, point)});
-    change.Commit();
-    DropFigure();
+  switch (NextStep()) {
+    case CORNER: return "始点の位置を指定してください。(ESC=取消)"_sj;
+    case OPPOSITE: return "終点の位置を指定してください。(ESC=始点)"_sj;
+    case PLACE: return "配置点を指定してください。(ESC=始点)"_sj;
+    default: return "作図する方向を指定してください。(ESC=始点)"_sj;
   }
 }
 
-void CHaisenMoji::TakeFrame(DPOINT opposite) {
-  const DPOINT corner = *corner_;
-  if (std::fabs(opposite.x - corner.x) <= Tolerance() || std::fabs(opposite.y - corner.y) <= Tolerance()) return;
+std::vector<NotedLine> CHaisenMoji::LinesIn(const DRECT& area) const {
   std::vector<NotedLine> lines;
-  const DRECT area{std::min(corner.x, opposite.x), std::max(corner.y, opposite.y), std::max(corner.x, opposite.x),
-                   std::min(corner.y, opposite.y)};
   for (PX_NODE* const run : FindElectrical(area, electrical::kRun)) {
     lines.push_back({run, ReadRun(run).route.Elements()});
   }
-  crossed_ = CrossLines(lines, corner, opposite);
-  if (!crossed_) return DropFigure();
-  for (const NoteCrossing& crossing : crossed_->crossings) Hold(crossing.group);
-  if (!ChooseTexts()) DropFigure();
+  return lines;
 }
 
-// 作図選択: which of the texts of the wires are written.
-bool CHaisenMoji::ChooseTexts() {
-  struct Offered {
-    std::string text;
-    int isChosen;
-  };
-  std::vector<Offered> kinds;
-  std::vector<Offered> notes;
-  for (const NoteCrossing& crossing : crossed_->crossings) {
+std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
+  OfferedTexts kinds{"特記"_sj, {}, hasKinds_ != 0};
+  OfferedTexts notes{"注記"_sj, {}, hasNotes_ != 0};
+  for (const NoteCrossing& crossing : crossed.crossings) {
     const auto data = RecordOf<electrical::RunData>(ElectricalDataOf(crossing.group).value());
     const auto text = [](const auto& field) { return std::string(platform::FieldText(field)); };
     const WireKind kind{.hasWire = data.wire[0] != '\0',
@@ -122,34 +84,12 @@ bool CHaisenMoji::ChooseTexts() {
                         .conduit = text(data.conduit),
                         .conduitSize = text(data.conduitSize),
                         .earth = text(data.earthKind)};
-    kinds.push_back({TextOfKind(kind), hasKinds_});
-    notes.push_back({text(data.note), hasNotes_});
+    kinds.texts.push_back(TextOfKind(kind));
+    notes.texts.push_back(text(data.note));
   }
-  const auto listed = [](int first, const char* caption, std::vector<Offered>& offered, int isOn) {
-    std::vector<rows::Row> checks;
-    for (Offered& one : offered) {
-      if (one.text.empty()) one.isChosen = 0;
-      if (!one.text.empty()) checks.push_back(rows::Check(first++, one.text, one.isChosen));
-    }
-    return rows::Enabled([isOn] { return isOn != 0; }, rows::Box(caption, std::move(checks)));
-  };
-  Dialog window("作図選択"_sj,
-                {rows::Beside({listed(2000, "特記"_sj, kinds, hasKinds_), listed(3000, "注記"_sj, notes, hasNotes_)}),
-                 rows::Check(1209, "下線を付ける"_sj, isUnderlined_),
-                 rows::Beside({rows::Button(1339, "文字ｽﾀｲﾙ"_sj, [&] { EditLook(); }),
-                               rows::Button(1001, "引出線属性"_sj, [&] { EditLineStyle(line_, "線属性設定"_sj); })}),
-                 rows::OkCancel()});
-  const auto isChosen = [](const Offered& one) { return one.isChosen != 0; };
-  window.Accepts([&] { return std::ranges::any_of(kinds, isChosen) || std::ranges::any_of(notes, isChosen); });
-  if (window.Run() != 1) return false;
-  texts_ = {};
-  for (const Offered& one : kinds) {
-    if (isChosen(one)) texts_.kinds.push_back(one.text);
-  }
-  for (const Offered& one : notes) {
-    if (isChosen(one)) texts_.notes.push_back(one.text);
-  }
-  return true;
+  return ChooseNoteTexts(kinds, notes, isUnderlined_,
+                         {rows::Button(1339, "文字ｽﾀｲﾙ"_sj, [&] { EditLook(); }),
+                          rows::Button(1001, "引出線属性"_sj, [&] { EditLineStyle(line_, "線属性設定"_sj); })});
 }
 
 // The texts of all wiring notes look alike.
@@ -169,7 +109,7 @@ void CHaisenMoji::EditLook() {
   file.Set("LINE", "注記文字比率"_sj, platform::Format("%g", look.ratio));
 }
 
-std::vector<ElementTree> CHaisenMoji::NoteAt(DPOINT place, DPOINT side) const {
+NoteStyle CHaisenMoji::Style() const {
   WireStyle look = style_;
   look.usesLayer = 1;
   look.layer = layer_;
@@ -193,15 +133,7 @@ std::vector<ElementTree> CHaisenMoji::NoteAt(DPOINT place, DPOINT side) const {
   text.widthRatio = style_.noteRatio;
   text.style = PX_TEXT_HALF_WIDTH;
   platform::CopyText(text.font, style_.noteFont);
-  return MakeCrossingNote(*crossed_, texts_, style, place, side, DrawingScale());
-}
-
-int CHaisenMoji::RubberBandProc(DPOINT cursor) {
-  if (!corner_) return 0;
-  if (!crossed_) return ShowRubberFrame(*corner_, cursor);
-  ShowTree({.members = NoteAt(place_.value_or(cursor), cursor)});
-  KoRUB_DSPALL(0);
-  return 1;
+  return style;
 }
 
 void CHaisenMoji::OnPanelEvent(int part, int /*before*/) {

@@ -1,10 +1,18 @@
 #include "app/piping/fittings/style_window.h"
 
 #include "app/piping/fittings/fitting_gallery.h"
+#include "app/piping/fittings/own_fitting_windows.h"
+#include "lib/parts/part_windows.h"
+#include "lib/shared/plugin_frame.h"
+#include "platform/ui/message_box.h"
 
 using namespace rows;
 
-bool ChooseFittingStyle(FittingStyle& style, const PipingMasters& masters) {
+namespace {
+
+enum Result { CANCELLED = 2, REGISTER = 10, EDIT, REDRAW, REMOVE, ORDER };  // further than 1, which is OK
+
+int ShowStyles(FittingStyle& style, const PipingMasters& masters) {
   constexpr QSize kView(180, 140);
   PipingSettings settings = PipingSettings::Stored();
   PipingSettings::Fittings& looks = settings.fittings;
@@ -40,11 +48,54 @@ bool ChooseFittingStyle(FittingStyle& style, const PipingMasters& masters) {
                              Beside({Check(1010, "線幅"_sj, looks.ownWidth),
                                      Enabled([&] { return looks.ownWidth != 0; },
                                              Picker(1028, "", Pick::LineWidth, looks.lineWidth))})})}),
+       Beside({Button(1030, "登録"_sj), Button(1036, "編集"_sj), Button(1033, "変更"_sj), Button(1031, "削除"_sj),
+               Button(1026, "移動"_sj)}),
        OkCancel()});
   gallery.Serve(window, [&] { angle = 0; });
   window.Accepts([&] { return gallery.Chosen() != nullptr; });
-  if (window.Run() != 1) return false;
-  style = {gallery.Chosen()->code, form, gallery.Narrowed()};
-  settings.StoreFittings();
-  return true;
+  constexpr std::pair<int, Result> kTasks[] = {
+      {1030, REGISTER}, {1036, EDIT}, {1033, REDRAW}, {1031, REMOVE}, {1026, ORDER}};
+  for (const auto& [id, result] : kTasks) {
+    window.On(id, [&window, result = result] { window.End(result); });
+  }
+  const int result = window.Run();
+  if (result == CANCELLED) return result;
+  style = {gallery.Chosen() != nullptr ? gallery.Chosen()->code : "", form, gallery.Narrowed()};
+  if (result == 1) settings.StoreFittings();
+  return result;
+}
+
+void ChangeMaster(int task, const FittingStyle& style, const PipingMasters& masters) {
+  OwnFittings fittings;
+  if (task == REGISTER) return EditOwnFitting(fittings, {}, masters);
+  const FittingRow* const row = masters.FindFitting(style.code);
+  if (row == nullptr) return;
+  if (task == ORDER) {
+    const std::vector<MasterPart>& parts = fittings.Master().Parts();
+    auto place = static_cast<int>(std::ranges::find(parts, row->code, &MasterPart::code) - parts.begin());
+    ChangeOrder(fittings.Master(), place);
+    return;
+  }
+  const std::optional<OwnFitting> fitting = fittings.Read(*row);
+  if (!fitting) {
+    platform::Ask(OwnerWindow(),
+                  task == REMOVE
+                      ? "このシンボルはシステムで提供されている継手です。\nこの継手は削除することができません。"_sj
+                      : "このシンボルはシステムで提供されている継手です。\nこの継手は編集することができません。"_sj,
+                  "エラー"_sj, platform::Icon::Warning);
+  } else if (task == REMOVE) {
+    DeleteOwnFitting(fittings, *fitting);
+  } else {
+    task == EDIT ? EditOwnFitting(fittings, *fitting, masters) : EditDoubleLineShapes(fittings, *fitting);
+  }
+}
+
+}  // namespace
+
+bool ChooseFittingStyle(FittingStyle& style, const PipingMasters& masters) {
+  for (;;) {
+    const int result = ShowStyles(style, masters);
+    if (result == 1 || result == CANCELLED) return result == 1;
+    ChangeMaster(result, style, masters);
+  }
 }

@@ -352,7 +352,8 @@ void CPchg::OnOtherPart(int part, int before) {
 // Each kind has its own names for sizes. A size that the user left alone stays, where the new kind has it.
 void CPchg::ChangeKind(auto& data) const {
   if (!IsTouched(KIND, SIZE)) return;
-  if (IsTouched(KIND)) platform::CopyText(data.kind, kind_);
+  const bool lacksKind = category_ != SYMBOLS && platform::FieldText(data.kind).empty();  // only symbols may
+  if (IsTouched(KIND) || lacksKind) platform::CopyText(data.kind, kind_);
   const std::string_view kind = platform::FieldText(data.kind);
   const int nominal = IsTouched(SIZE) ? nominalSize_ : int{data.nominalSize};
   const PipeSize* size = kind.empty() ? nullptr : SizeIn(kind, nominal, &PipeSize::nominal);
@@ -385,17 +386,10 @@ Pipe CPchg::Changed(Pipe pipe) const {
 
 // Whether gaps show which of them lies higher.
 bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
-  const auto hides = [](const Pipe& cut, DPOINT point) {
-    return std::ranges::any_of(cut.gaps, [&](const PipeGap& gap) {
-      const geometry::Line length(gap.ends[0], gap.ends[1]);
-      return !gap.IsByHand() && length.Holds(length.Along(point)) && std::fabs(length.Aside(point)) <= length.length;
-    });
-  };
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
-    const Pipe& other = network.PipeOf(node);
-    return std::ranges::any_of(CrossingsOf(pipe, other), [&](const PipeCrossing& crossing) {
-      return hides(pipe, crossing.at) || hides(other, crossing.at);
-    });
+    Pipe one = pipe, other = network.PipeOf(node);
+    const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
+    return CloseGaps(one, crossings) || CloseGaps(other, crossings);
   });
 }
 

@@ -31,11 +31,11 @@ bool CPLvCheck::Choose() {
   {
     LongWork work;
     const Network network;
-    std::vector<Pipe> pipes;
+    std::vector<const Pipe*> pipes;
     for (PX_NODE* const node : network.In({-kFar, kFar, kFar, -kFar}, {})) {
       if (work.IsStopped()) return false;
       nodes.push_back(node);
-      pipes.push_back(network.PipeOf(node));
+      pipes.push_back(&network.PipeOf(node));
     }
     bool isStopped = false;
     found = FindClashes(pipes, [&] { return !(isStopped = work.IsStopped()); });

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "lib/piping/pipe.h"
 
 // Their places in the list, in order. `goesOn` is asked now and then; false ends the search.
-std::vector<std::size_t> FindClashes(const std::vector<Pipe>& pipes, const std::function<bool()>& goesOn);
+std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool()>& goesOn);

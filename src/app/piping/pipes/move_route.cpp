@@ -11,8 +11,9 @@ using namespace geometry;
 
 namespace {
 
-constexpr std::uint32_t kJunctions =
-    piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;  // that move with the pipes at them
+// What a run ends at, and all that moves with the pipes at it.
+constexpr std::uint32_t kRunEnds = piping::kRiser | piping::kSymbols;
+constexpr std::uint32_t kJunctions = piping::kJoint | piping::kProvisionalJoint | kRunEnds;
 
 struct MovingParts {  // what moves, with all that it carries
   std::vector<PX_NODE*> pipes, junctions;
@@ -46,7 +47,7 @@ MovingParts RunOf(const Network& network, PX_NODE* pipe) {
         if (link.kind == piping::kPipe) addInLine(link.other);
         if ((link.kind & kJunctions) == 0) continue;
         add(run.junctions, link.other);
-        if ((link.kind & piping::kSymbols) != 0) continue;  // the run ends there
+        if ((link.kind & kRunEnds) != 0) continue;
         for (const Link& through : network.LinksOf(network.JunctionOf(link.other))) addInLine(through.other);
       }
     }
@@ -113,14 +114,7 @@ bool Move(const MovingParts& moved, Vector by) {
     for (PX_NODE* const lower : edit.Near(edit.PipeOf(upper))) {
       if (std::ranges::find(moved.pipes, lower) != moved.pipes.end()) continue;
       Pipe pipe = edit.PipeOf(lower);
-      const std::size_t before = pipe.gaps.size();
-      for (const PipeCrossing& crossing : CrossingsOf(edit.PipeOf(upper), pipe)) {
-        std::erase_if(pipe.gaps, [&](const PipeGap& gap) {
-          const Line length(gap.ends[0], gap.ends[1]);
-          return !gap.IsByHand() && length.Holds(length.Along(crossing.at));
-        });
-      }
-      if (pipe.gaps.size() == before) continue;
+      if (!CloseGaps(pipe, CrossingsOf(edit.PipeOf(upper), pipe))) continue;
       edit.Put(pipe);
       gaps.push_back({upper, lower});
     }

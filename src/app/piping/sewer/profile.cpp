@@ -204,7 +204,7 @@ void CPJyudan::StepBack() {
 void CPJyudan::OnUndo() {
   lit_.reset();  // what it held may have gone
   DropFigure();
-  if (!ShowTheFlow()) StartAgain();
+  StartAgain();
 }
 
 void CPJyudan::OnPick(PX_NODE* element, DPOINT /*at*/) {

@@ -190,8 +190,10 @@ void Profile::DrawFrame() {
   constexpr double kBesideTick = 0.05;
   const double edge = range_.left + 5 * titles_;
   AddLine({edge, range_.top}, {edge, range_.bottom}, ProfileLook::TABLE);
+  double step = kBetweenTicks;  // at least as far apart as their texts are high
+  while (step / fy_ < std::max(look_.texts[ProfileLook::LEVELS].height, 0.001) * height_) step *= 2;
   for (int i = 0;; ++i) {
-    const double level = top_ - kBetweenTicks * i;
+    const double level = top_ - step * i;
     const double y = Height(level);
     if (y <= TableTop()) break;
     AddLine({range_.left, y}, {edge, y}, ProfileLook::TABLE);

@@ -74,7 +74,8 @@ void SxfProfile::WriteTables(const Model& model, PX_DB& drawing) {
     PX_LINE_TYPE& lineType = styles.lineTypes[number];
     lineType = {};
     platform::CopyText(lineType.name, name);
-    lineType.count = static_cast<std::int32_t>(std::min(dashes.size(), std::size(lineType.dash)));
+    constexpr std::size_t kMostDashes = std::extent_v<decltype(PX_LINE_TYPE::dash)>;
+    lineType.count = static_cast<std::int32_t>(std::min(dashes.size(), kMostDashes));
     for (int i = 0; i < lineType.count; ++i) lineType.dash[i] = dashes[static_cast<std::size_t>(i)];
   };
   for (int i = 0; i < std::ssize(SxfLineTypes()); ++i) {
@@ -172,7 +173,8 @@ int SxfProfile::CodeOfColour(int colour) {
   int& code = place->second = CodeWith(ColourOf, 256, colour);
   if (code != 0 && code < kFirstOwnColour) return code;
   const PX_COLOUR& own = drawing_->info->styles.colours[colour];
-  const Model::Colour wanted{std::clamp(own.red, 0, 255), std::clamp(own.green, 0, 255), std::clamp(own.blue, 0, 255)};
+  const auto part = [](int value) { return std::clamp(value, 0, 255); };
+  const Model::Colour wanted{part(own.red), part(own.green), part(own.blue)};
   std::vector<Model::Colour>& colours = model_->colours;
   const auto known = std::ranges::find(colours, wanted);
   code = kFirstOwnColour + static_cast<int>(known - colours.begin());
@@ -190,11 +192,11 @@ int SxfProfile::CodeOfLineType(int lineType) {
   if (code < kFirstOwnLineType) return code;
   constexpr std::int32_t kMostDashes = 8;
   const PX_LINE_TYPE& own = drawing_->info->styles.lineTypes[lineType];
-  const auto count = static_cast<std::size_t>(std::clamp(own.count, 0, kMostDashes));
+  const auto count = static_cast<std::size_t>(std::clamp(int{own.count}, 0, kMostDashes));
   if (count == 0) return code = 1;
   std::vector<Model::LineType>& lineTypes = model_->lineTypes;
   Model::LineType wanted{std::string(platform::FieldText(own.name)), {}};
-  for (std::size_t i = 0; i < count; ++i) wanted.dashes.push_back(own.dash[i]);
+  for (std::size_t i = 0; i < count; ++i) wanted.dashes.push_back(double{own.dash[i]});
   const auto isSame = [&](const Model::LineType& each) {
     return (wanted.name.empty() || each.name == wanted.name) &&
            std::ranges::equal(each.dashes, wanted.dashes, [](double a, double b) { return std::fabs(a - b) <= 1e-4; });

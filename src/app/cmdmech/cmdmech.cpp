@@ -1,0 +1,36 @@
+// The plug-in for mechanical piping: the commands of water piping under names of its own, and in its own words.
+#include "lib/piping/profile.h"
+#include "lib/shared/plugin_frame.h"
+#include "lib/shared/wording.h"
+
+const PipingProfile kPiping{.version = "01", .connectionTolerance = 1, .isMechanical = true};
+
+namespace {
+
+struct Also : CommandEntry {
+  Also(const char* name, const char* command) : CommandEntry(name, [command] { return CommandEntry::Make(command); }) {}
+};
+
+const Also kNames[] = {
+    {"Haikan", "PDraw"},           {"Haichi", "PSymbl"},         {"Aisome", "Paisome"},   {"AisomeTakasa", "Pasymset"},
+    {"AisomeTouroku", "Pasymapd"}, {"HaikanKigou", "PKigo"},     {"HaikanMoji", "PStr"},  {"HaikanMojiHiki", "PTyuki"},
+    {"HaikanSakujyo", "PCut"},     {"HiroiSyuukei", "PSyuukei"}, {"Jyuudan", "PJyudan"},  {"Masu", "PMasu"},
+    {"SyubetuHensyu", "Pchg"},     {"Tatekan", "PDspline"},      {"Tsugite", "PConnect"},
+};
+
+constexpr Phrase kPhrases[] = {
+    {"枠始点を指示"_sj, "枠始点の位置を指定"_sj},
+    {"枠終点を指示"_sj, "枠終点の位置を指定"_sj},
+    {"配置終点を指示"_sj, "配置終点の位置を指定"_sj},
+    {"枠倍率指示の始点を指示"_sj, "枠倍率指示の始点の位置を指定"_sj},
+    {"枠倍率指示の終点を指示"_sj, "枠倍率指示の終点の位置を指定"_sj},
+    {"場所と範囲始点を指示"_sj, "場所と範囲の始点の位置を指定"_sj},
+    {"作画範囲終点を指示"_sj, "作画範囲の終点の位置を指定"_sj},
+    {"(記号)"_sj, "（記号）"_sj},
+    {"(アイソメ)"_sj, "（アイソメ）"_sj},
+    {"を指示して"_sj, "を指定して"_sj},
+    {"下さい"_sj, "ください"_sj},
+};
+const Wording kWording(kPhrases);
+
+}  // namespace

@@ -1,0 +1,97 @@
+#include "app/piping/views/projection.h"
+
+#include "lib/curves/element_figure.h"
+#include "lib/records/piping.h"
+#include "lib/shared/figures.h"
+
+using namespace geometry;
+
+int CurvePieces::Of(std::uint16_t type) const {
+  const int pieces = type == PX_TYPE_CIRCLE    ? circle
+                     : type == PX_TYPE_ARC     ? arc
+                     : type == PX_TYPE_ELLIPSE ? ellipse
+                                               : ellipticArc;
+  return std::clamp(pieces, 3, 128);
+}
+
+DPOINT Projection::operator()(DPOINT point, double level) const {
+  const Vector from = From(base, point);
+  return Moved(place, x * from.x + y * from.y + height * level);
+}
+
+double Projection::Way(double angle) const {
+  const Vector seen = x * std::cos(angle) + y * std::sin(angle);
+  return NormalizeAngle(std::atan2(seen.y, seen.x));
+}
+
+std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level, const CurvePieces& pieces) const {
+  if (element.type == PX_TYPE_TEXT) {
+    PX_ELEMENT seen = element;
+    const DPOINT at = element.text.position;
+    const Line line((*this)(at, level), (*this)(Moved(at, Direction(element.text.angle) * element.text.height), level));
+    if (line.IsTooShort()) return {};
+    const DPOINT above = (*this)(Moved(at, Direction(element.text.angle + std::numbers::pi / 2)), level);
+    if (Cross(line.direction, From(line.start, above)) < 0) {  // seen from behind it still can be read
+      Place(seen, Mirroring(at, Moved(at, Direction(element.text.angle))));
+    }
+    seen.text.position = line.start;
+    seen.text.angle = NormalizeAngle(std::atan2(line.direction.y, line.direction.x));
+    seen.text.height = line.length;
+    TurnUpright(seen.text);
+    return {seen};
+  }
+  if (!HasFigure(element.type)) return {};
+  const ElementFigure figure(element);
+  const int count = figure.IsLine() ? 1 : pieces.Of(element.type);
+  std::vector<PX_ELEMENT> seen;
+  const auto at = [&](int i) { return (*this)(figure.At(double(i) / count), level); };
+  for (int i = 0; i < count; ++i) {
+    PX_ELEMENT piece = MakeLine(at(i), at(i + 1));
+    piece.layer = element.layer;
+    piece.colour = element.colour;
+    piece.lineType = element.lineType;
+    piece.lineWidth = element.lineWidth;
+    if (Distance(piece.line.start, piece.line.end) > tolerances.length) seen.push_back(piece);
+  }
+  return seen;
+}
+
+std::vector<ElementTree> Projection::Seen(const ElementTree& tree, double level, const CurvePieces& pieces) const {
+  std::vector<ElementTree> all;
+  for (const PX_ELEMENT& element : Seen(tree.element, level, pieces)) {
+    all.push_back({.element = element, .text = tree.text});
+    all.back().element.node = nullptr;
+  }
+  for (const ElementTree& member : tree.members) {
+    for (ElementTree& seen : Seen(member, level, pieces)) all.push_back(std::move(seen));
+  }
+  return all;
+}
+
+Projection Isometry::At(DPOINT base, DPOINT place) const {
+  const auto along = [&](double degrees, double ratio) {
+    return Direction(degrees * std::numbers::pi / 180) * (scale * ratio / ratios[0]);
+  };
+  return {base, place, along(angles[0], ratios[0]), along(angles[1], ratios[1]), {0, scale * ratios[2] / ratios[0]}};
+}
+
+Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
+  Projection view{base, place, {0, 0}, {0, 0}, {0, scale}};
+  switch (form) {
+    case piping::kBackView: view.x = {-scale, 0}; break;
+    case piping::kLeftView: view.y = {-scale, 0}; break;
+    case piping::kRightView: view.y = {scale, 0}; break;
+    default: view.x = {scale, 0}; break;
+  }
+  return view;
+}
+
+std::vector<std::string> EntriesIn(std::string_view list) {
+  std::vector<std::string> entries;
+  while (!list.empty()) {
+    const std::size_t comma = std::min(list.find(','), list.size());
+    entries.emplace_back(list.substr(0, comma));
+    list.remove_prefix(std::min(comma + 1, list.size()));
+  }
+  return entries;
+}

@@ -1,0 +1,206 @@
+#include "lib/piping/own_fittings.h"
+
+#include "lib/shared/plugin_frame.h"
+#include "platform/files.h"
+#include "platform/ui/message_box.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kFirstNumber = 9000, kLastNumber = 9999;
+constexpr const char* kFolder = "ユーザー\\"_sj;
+constexpr int kForms[] = {piping::kDoubleLine, piping::kFrontView, piping::kBackView, piping::kLeftView,
+                          piping::kRightView};
+constexpr const char* kFormFolders[] = {"", "複線\\"_sj, "正面\\"_sj, "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
+
+std::string CodeOf(const OwnFitting& fitting, int angle) {
+  return platform::Format("20000%03d%04d", angle, fitting.number);
+}
+
+int NumberOf(std::string_view code) {
+  constexpr std::size_t kAt = 8;
+  return code.size() >= kAt + 4 ? std::atoi(std::string(code.substr(kAt, 4)).c_str()) : 0;
+}
+
+bool Fails(const char* text) {
+  platform::Ask(OwnerWindow(), text, "エラー"_sj, platform::Icon::Warning);
+  return false;
+}
+
+bool WriteFile(const fs::path& file, const std::string& text) {
+  platform::FileWriter writer(file);
+  return writer.Write(text.data(), text.size()) && writer.Commit();
+}
+
+}  // namespace
+
+std::optional<OwnFitting> OwnFittings::Read(const FittingRow& row) const {
+  const int number = NumberOf(row.code);
+  if (number < kFirstNumber) return {};
+  OwnFitting fitting{number, row.name, row.classes, {}, {}};
+  for (const FittingAngle& angle : row.angles) {
+    fitting.angles.push_back(angle.degrees);
+    for (const FittingSize& size : angle.sizes) {
+      const bool isKnown = std::ranges::find(fitting.sizes, size.name, &FittingSize::name) != fitting.sizes.end();
+      if (!isKnown) fitting.sizes.push_back(size);
+    }
+  }
+  return fitting;
+}
+
+// ---- both lists ----
+
+std::string OwnFittings::NamesWithout(int number) const {
+  const std::string all = platform::ReadFile(folder_.Find(NamesFile())).value_or("");
+  std::string kept;
+  for (std::size_t start = 0; start < all.size();) {
+    const std::size_t end = std::min(all.find('\n', start), all.size() - 1) + 1;
+    const std::string line = all.substr(start, end - start);
+    const bool isRow = line[0] != '#' && line[0] != '$';
+    if (!isRow || NumberOf(line.substr(0, line.find(','))) != number) kept += line;
+    start = end;
+  }
+  if (!kept.empty() && kept.back() != '\n') kept += '\n';
+  return kept;
+}
+
+bool OwnFittings::Save(OwnFitting& fitting) {
+  std::vector<MasterPart> parts = group_.Parts();
+  OwnFitting saved = fitting;
+  if (saved.number == 0) {
+    saved.number = kFirstNumber;
+    for (const MasterPart& part : parts) saved.number = std::max(saved.number, NumberOf(part.code) + 1);
+    if (saved.number > kLastNumber) return Fails("継手をこれ以上登録できません。"_sj);
+  }
+  std::string names = NamesWithout(saved.number);
+  for (const int angle : saved.angles) {
+    for (const FittingSize& size : saved.sizes) {
+      names += platform::Format("%s,%s,%03d,%03d,%s\n", CodeOf(saved, angle).c_str(), saved.name.c_str(), size.sizes[0],
+                                size.sizes[1], size.name.c_str());
+    }
+  }
+  const std::string code = CodeOf(saved, 0);
+  const MasterPart row{MasterPart::DRAWING, code, kFolder + code + ".okcf", saved.name, saved.classes, true};
+  const auto old =
+      std::ranges::find_if(parts, [&](const MasterPart& part) { return NumberOf(part.code) == saved.number; });
+  old != parts.end() ? void(*old = row) : parts.push_back(row);
+
+  const std::optional<std::string> before = platform::ReadFile(folder_.Find(NamesFile()));
+  if (!WriteFile(folder_.Own(NamesFile()), names)) {
+    return Fails("CSVファイルの書出しに失敗しました。\n処理を中止します。"_sj);
+  }
+  if (!group_.Store(std::move(parts))) {
+    WriteFile(folder_.Own(NamesFile()), before.value_or(""));
+    return false;
+  }
+  fitting = saved;
+  return true;
+}
+
+bool OwnFittings::Delete(const OwnFitting& fitting) {
+  const std::optional<std::string> before = platform::ReadFile(folder_.Find(NamesFile()));
+  if (!WriteFile(folder_.Own(NamesFile()), NamesWithout(fitting.number))) {
+    return Fails("CSVファイルの書出しに失敗しました。\n処理を中止します。"_sj);
+  }
+  std::vector<MasterPart> parts = group_.Parts();
+  std::erase_if(parts, [&](const MasterPart& part) { return NumberOf(part.code) == fitting.number; });
+  if (!group_.Store(std::move(parts))) {
+    WriteFile(folder_.Own(NamesFile()), before.value_or(""));
+    return false;
+  }
+  for (const int angle : fitting.angles) {
+    DeleteShape(fitting, angle, nullptr, piping::kSingleLine);
+    for (const FittingSize& size : fitting.sizes) {
+      for (const int form : kForms) DeleteShape(fitting, angle, &size, form);
+    }
+  }
+  return true;
+}
+
+// ---- shapes ----
+
+std::string OwnFittings::FileOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
+  std::string name = group_.Get("DIR") + kFolder;
+  if (size != nullptr) name += kFormFolders[form];
+  name += CodeOf(fitting, angle);
+  if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
+  return name + ".okcf";
+}
+
+PartDrawing OwnFittings::ShapeOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
+  const fs::path file = folder_.Find(FileOf(fitting, angle, size, form));
+  std::error_code error;
+  return fitting.number != 0 && fs::exists(file, error) ? PartDrawing::Read(file) : PartDrawing();
+}
+
+bool OwnFittings::SetShape(const OwnFitting& fitting, int angle, const FittingSize* size, int form,
+                           const PartDrawing& shape) const {
+  if (shape.Save(folder_.Own(FileOf(fitting, angle, size, form)))) return true;
+  return Fails("マスタの保存に失敗しました。\nディスクがいっぱいか、書き込みできない状態になっています。"_sj);
+}
+
+bool OwnFittings::DeleteShape(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
+  std::error_code error;
+  return fs::remove(folder_.Own(FileOf(fitting, angle, size, form)), error);
+}
+
+// ---- what the user has drawn ----
+
+std::string FaultOf(const PartDrawing& shape, int angle, bool isSideView) {
+  enum Colour { CENTRE = 1, INFLOW, OUTFLOW, BRANCH = 5 };
+  struct Place {
+    PartMarker centre;
+    std::vector<DPOINT> inflow, outflow, branches;
+  };
+  const auto on = [](const char* text, int layer) { return platform::Format(text, layer + 1); };
+  const std::vector<PartMarker> markers = shape.Markers();
+  std::vector<Place> places;
+  for (const PartMarker& marker : markers) {
+    if (marker.colour == CENTRE) places.push_back({marker, {}, {}, {}});
+  }
+  if (places.empty()) return "配置点(青点)が存在しません。"_sj;
+  if (places.size() > 2) return "配置点(青点)が3つ以上存在します。"_sj;
+  if (places.size() == 2 && !isSideView) return "配置点(青点)が複数存在します。"_sj;
+  if (places.size() == 2 && places[0].centre.layer == places[1].centre.layer) {
+    return on("レイヤ%dに2つ以上の配置点(青点)が存在します。"_sj, places[0].centre.layer);
+  }
+  for (const PartMarker& marker : markers) {
+    if (marker.colour != INFLOW && marker.colour != OUTFLOW && marker.colour != BRANCH) continue;
+    const auto place =
+        std::ranges::find_if(places, [&](const Place& each) { return each.centre.layer == marker.layer; });
+    if (place == places.end()) {
+      return on(marker.colour == INFLOW    ? "流入点レイヤ(%d)に対応する配置点が存在しません。"_sj
+                : marker.colour == OUTFLOW ? "流出点レイヤ(%d)に対応する配置点が存在しません。"_sj
+                                           : "分岐点レイヤ(%d)に対応する配置点が存在しません。"_sj,
+                marker.layer);
+    }
+    (marker.colour == INFLOW    ? place->inflow
+     : marker.colour == OUTFLOW ? place->outflow
+                                : place->branches)
+        .push_back(marker.at);
+  }
+  for (const Place& place : places) {
+    const int layer = place.centre.layer;
+    if (place.inflow.empty()) return on("レイヤ%dの流入点(赤点)が存在しません。"_sj, layer);
+    if (place.inflow.size() > 1) return on("レイヤ%dの流入点(赤点)が複数存在します。"_sj, layer);
+    if (place.outflow.size() > 1) return on("レイヤ%dの流出点(紫点)が複数存在します。"_sj, layer);
+    if (place.branches.size() > 2) return on("レイヤ%dの分岐点(水点)が3つ以上存在します。"_sj, layer);
+    if (place.outflow.empty() && place.branches.empty()) return on("レイヤ%dの流出点(紫点)が存在しません。"_sj, layer);
+    if (isSideView) continue;
+    constexpr double kSameWay = 0.1, kTolerance = 0.1;
+    const auto wayTo = [&](DPOINT point) {
+      return std::atan2(point.y - place.centre.at.y, point.x - place.centre.at.x);
+    };
+    const bool isBranch = !place.branches.empty();
+    double turn =
+        geometry::NormalizeAngle(wayTo(isBranch ? place.branches[0] : place.outflow[0]) - wayTo(place.inflow[0]));
+    turn = std::min(turn, geometry::kFullTurn - turn);
+    if (turn <= kSameWay) turn = std::numbers::pi;
+    if (std::fabs(turn * 180 / std::numbers::pi - angle) > kTolerance) {
+      return platform::Format(isBranch ? "分岐角度が%d度ではありません。"_sj : "曲がり角度が%d度ではありません。"_sj,
+                              angle);
+    }
+  }
+  return {};
+}
