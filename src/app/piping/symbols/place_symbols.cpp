@@ -74,7 +74,7 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::CHECK, OFFSET_ON, "ｵﾌｾｯﾄ"_sj, {10, 7, 6, 1}},
     {PanelPart::EDIT, OFFSET, "", {0, 7, 10, 1}, nullptr, "オフセット値"_sj, kAngleNumber},
     {PanelPart::RADIO, DOUBLE_LINE, "単線,複線"_sj, {0, 12, 16, 1}},
-    {PanelPart::PUSH, MOVE_NOTES, "傍記移動"_sj, {0, 13, 16, 1}},
+    {PanelPart::PUSH, MOVE_NOTES, "傍記移動"_sj, {0, 11, 16, 1}},
 };
 constexpr PanelPart kGeneral[] = {
     {PanelPart::TEXT, ACROSS_CAPTION, "横"_sj, {10, 8, 6, 1}},
@@ -279,7 +279,9 @@ bool CPSymbl::Choose() {
   steps_.across = std::clamp(steps_.across, 1, kMostAcross);
   steps_.down = std::clamp(steps_.down, 1, kMostAcross);
   if (choice_.Open(section_)) return true;
-  Warn("マスタファイルが見つかりません(code=2)"_sj, "シンボル登録"_sj);
+  const bool hasGroups = !PartGroup::Names(PipingFolder(), choice_.File()).empty();
+  Warn(hasGroups ? "マスタファイルが見つかりません(code=2)"_sj : "マスタファイルが見つかりません(code=1)"_sj,
+       "シンボル登録"_sj);
   return false;
 }
 
@@ -328,6 +330,7 @@ void CPSymbl::OpenShape() {
   shape_ = part != nullptr ? ShapeOf(choice_.Data(), drawingScale).drawing : PartDrawing();
   if (part != nullptr && !shape_ && choice_.isDouble != 0) {
     SetValue(DOUBLE_LINE, choice_.isDouble = 0);
+    choice_.OpenForm();
     shape_ = ShapeOf(choice_.Data(), drawingScale).drawing;
     if (shape_) Warn("複線シンボルマスタファイルが存在しないため\n単線形状を使用します。"_sj, "シンボル配置"_sj);
   }
@@ -605,6 +608,7 @@ void CPSymbl::OnPanelEvent(int part, int /*before*/) {
       choice_.Keep();
       break;
     case DOUBLE_LINE:
+      choice_.OpenForm();
       OpenShape();
       window_->Refresh();
       break;

@@ -23,7 +23,7 @@ std::size_t SystemOf(const std::string& group) {
 }  // namespace
 
 bool SymbolChoice::Open(const std::string& name) {
-  PartGroup opened(PipingFolder(), kPipeSymbols, name);
+  PartGroup opened(PipingFolder(), File(), name);
   if (!opened.HasMaster()) return false;
   group = std::move(opened);
   system_ = SystemOf(group->Name());
@@ -51,6 +51,11 @@ int SymbolChoice::Systems() const {
     case 'K': return 1 << piping::kAir;
     default: return piping::kAllSystems;
   }
+}
+
+void SymbolChoice::OpenForm() {
+  const std::string same = code;
+  if (Open(group->Name())) Take(same);
 }
 
 // ---- the pipe that it belongs to ----

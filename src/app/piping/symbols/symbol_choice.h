@@ -7,6 +7,7 @@
 #include "lib/piping/masters.h"
 
 inline constexpr const char* kPipeSymbols = "Psymbl.ini";
+inline constexpr const char* kDoubleLineSymbols = "Psymbl_w.ini";  // what the user chose last there
 
 struct SymbolLook {  // of the symbols of one system
   struct Own {       // in place of the symbol's own
@@ -33,6 +34,8 @@ class SymbolChoice {
   int level = 0;
 
   bool Open(const std::string& name);  // false: there is no such group
+  void OpenForm();                     // after isDouble was changed: the symbol stays
+  const char* File() const { return isDouble != 0 ? kDoubleLineSymbols : kPipeSymbols; }
   const MasterPart* Part() const { return group ? group->Find(code) : nullptr; }
   SymbolLook& Look() { return looks[system_]; }
   const SymbolLook& Look() const { return looks[system_]; }

@@ -30,7 +30,8 @@ SymbolWindow::SymbolWindow(SymbolChoice& choice, Answers answers) : choice_(choi
       std::vector<Row>{Beside(
           {Gallery(1005, listed_, thumbnails),
            Box(nullptr,
-               {Choose(1006, "設備"_sj, groupName_, PartGroup::Names(PipingFolder(), kPipeSymbols)),
+               {Choose(1006, "設備"_sj, groupName_,
+                       [this] { return PartGroup::Names(PipingFolder(), choice_.File()); }),
                 Beside({Radio(1027, "単線"_sj, choice_.isDouble, 0), Radio(1028, "複線"_sj, choice_.isDouble, 1)}),
                 own(1015, "色"_sj, look_.colour, Colour(1008, "", look_.colour.value)),
                 own(1014, "線種"_sj, look_.lineType, Picker(1009, "", Pick::LineType, look_.lineType.value)),
@@ -49,8 +50,14 @@ SymbolWindow::SymbolWindow(SymbolChoice& choice, Answers answers) : choice_(choi
                 Beside({Button(1004, "登録"_sj), Button(1007, "削除"_sj), Button(2, "閉じる"_sj)})})})});
   window_->On(1005, [this] { ChooseListed(); });
   window_->On(1006, [this] { ChooseGroup(); });
-  for (const int id : {1008, 1009, 1010, 1011, 1012, 1013, 1014, 1015, 1016, 1017, 1018, 1020, 1027, 1028}) {
+  for (const int id : {1008, 1009, 1010, 1011, 1012, 1013, 1014, 1015, 1016, 1017, 1018, 1020}) {
     window_->On(id, [this] { Changed(); });
+  }
+  for (const int form : {1027, 1028}) {
+    window_->On(form, [this] {
+      choice_.OpenForm();
+      answers_.changed();
+    });
   }
   window_->On(1003, [this] {
     choice_.isReversed = 1 - choice_.isReversed;
