@@ -141,6 +141,11 @@ class GalleryView final : public QListView {
   QSize minimumSizeHint() const override { return RoomFor(4, 3); }
 
  private:
+  void focusInEvent(QFocusEvent* event) override {  // Qt frames the first picture, which then looks chosen
+    QListView::focusInEvent(event);
+    if (!selectionModel()->hasSelection()) selectionModel()->clearCurrentIndex();
+  }
+
   QSize RoomFor(int columns, int rows) const {  // with a scroll bar
     return {columns * gridSize().width() + 24, rows * gridSize().height() + 4};
   }

@@ -42,7 +42,11 @@ void PaintCommandButton(QPainter& painter, const QRect& area, std::string_view c
     painter.drawPixmap(area.topLeft(), start);
     constexpr int kStep = kWidth - 8;  // hides the rounded end of the part before
     for (int x = kStep; x < area.width() - kWidth; x += kStep) painter.drawPixmap(area.left() + x, area.top(), end);
-    if (area.width() > kWidth) painter.drawPixmap(area.left() + area.width() - kWidth, area.top(), end);
+    if (area.width() > kWidth) {  // the last part leaves the rounded start free
+      const int last = std::max(area.width() - kWidth, kStep);
+      const int rest = area.width() - last;
+      painter.drawPixmap(area.left() + last, area.top(), end, kWidth - rest, 0, rest, -1);
+    }
   }
 
   const QRect room = area.adjusted(4, 0, -4, 0);

@@ -91,7 +91,7 @@ void CMainFrame::DockPanels() {
   secondCmdDock->hide();  // until the user wants two pages at once
   toolDock = Dock(*this, CreateToolPanel(this), "基本操作"_sj, Qt::LeftDockWidgetArea);
   resizeDocks({toolDock}, {kAppPanelWidth}, Qt::Horizontal);
-  if (narrow) resizeDocks({appDock, toolDock}, {1, 1}, Qt::Vertical);  // what both need, and the rest in halves
+  if (narrow) toolDock->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Maximum);  // the rest is for the tall one
 }
 
 void CMainFrame::StartUp() {

@@ -10,7 +10,7 @@ namespace parts_table {
 
 namespace {
 
-constexpr double kStroke = 0.15;  // from one stroke of a filled figure to the next
+constexpr double kStroke = 0.12;  // from one stroke of a filled figure to the next: thin lines leave no gap on paper
 
 }  // namespace
 
@@ -56,7 +56,8 @@ void FigureWriter::Write(std::string_view part) {
     }
     case 'D': {
       const Numbers v = numbers(3);
-      for (double radius = v[2]; radius > kStroke / 2; radius -= kStroke) Row("CIRC", {v[0], v[1], radius});
+      const int last = 2 * static_cast<int>(std::ceil(v[2] / kStroke + 0.5)) - 1;  // its middle is half a stroke wide
+      for (int i = last; i > 0; i -= 2) Row("CIRC", {v[0], v[1], v[2] * i / last});
       return;
     }
     case 'S': {

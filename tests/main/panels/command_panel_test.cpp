@@ -1,7 +1,9 @@
 #include <QComboBox>
+#include <QPainter>
 
 #include <fstream>
 
+#include "main/panels/command_button.h"
 #include "main/system/system.h"
 #include "panel_test.h"
 
@@ -21,6 +23,17 @@ class CommandPanelTest : public PanelTest {
 
   std::unique_ptr<QWidget> commands;
 };
+
+TEST_F(CommandPanelTest, ButtonsOfAllWidthsStartRound) {
+  const auto start = [](int width) {
+    QImage face(width, CommandButton::kHeight, QImage::Format_RGB32);
+    face.fill(Qt::yellow);
+    QPainter painter(&face);
+    PaintCommandButton(painter, face.rect(), "", false);
+    return face.copy(0, 0, 8, face.height());
+  };
+  for (const int width : {40, 77, 84, 100, 180}) EXPECT_TRUE(start(width) == start(CommandButton::kWidth)) << width;
+}
 
 TEST_F(CommandPanelTest, AlignsItsButtonsInColumnsFromTheRight) {
   Open(
