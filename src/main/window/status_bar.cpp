@@ -14,15 +14,19 @@ constexpr int kCountWidth = 110;
 constexpr int kIdlePrompt = 5000;
 constexpr int kEndCommandCaption = 5180;
 
-// "終点を指定してください。(ESC=終了)" is shown without the hint.
-std::string_view WithoutHint(std::string_view text) {
+// "終点を指定してください。(ESC=終了)" is shown without the hint; what follows that stays.
+std::string WithoutHint(std::string_view text) {
   std::size_t open = std::string_view::npos;
-  std::size_t found = std::string_view::npos;
+  std::size_t from = text.size();
+  std::size_t to = text.size();
   for (std::size_t i = 0; i < text.size(); i += platform::CharacterLength(text.substr(i))) {
     if (text[i] == '(') open = i;
-    if (text[i] == ')' && open != std::string_view::npos && i > open + 1) found = open;
+    if (text[i] == ')' && open != std::string_view::npos && i > open + 1) {
+      from = open;
+      to = i + 1;
+    }
   }
-  return text.substr(0, found);
+  return std::string(text.substr(0, from)).append(text.substr(to));
 }
 
 }  // namespace
