@@ -59,7 +59,34 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
   if (looksOther && middle != group.members.end()) {
     drawn = DrawnPart(masters, now, middle->element.point.angle, edit.Settings(), edit.DrawingScale());
   }
-  if (drawn) return edit.Put(part, *drawn);
+  if (drawn) {
+    PX_NODE* const renewed = edit.Put(part, *drawn);
+    EndPipesAtRing(edit, renewed);
+    return renewed;
+  }
   now.data.form = before.form;
   return edit.Put(now);
+}
+
+void EndPipesAtRing(PipingEdit& edit, PX_NODE* part) {
+  constexpr std::uint32_t kEndThemselves = piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;
+  if (part == nullptr || Identify(part).kind != piping::kRiser) return;
+  double radius = 0;
+  for (const ElementTree& member : ReadTree(part).members) {
+    if (member.element.type == PX_TYPE_CIRCLE) radius = std::max(radius, double{member.element.circle.radius});
+  }
+  const Pipe riser = edit.PipeOf(part);
+  const DPOINT middle = riser.ends[0].point;
+  for (PX_NODE* const node : edit.Ending(middle, 1 << std::max(riser.System(), 0))) {
+    const Pipe pipe = edit.PipeOf(node);
+    const int end = geometry::Distance(pipe.ends[1].point, middle) < geometry::Distance(pipe.ends[0].point, middle);
+    const std::vector<Link> links = edit.LinksOf(pipe, end);
+    if (std::ranges::any_of(links, [](const Link& link) { return (link.kind & kEndThemselves) != 0; })) continue;
+    const DPOINT before = pipe.bends.empty() ? pipe.ends[1 - end].connection
+                          : end == 0         ? pipe.bends.front()
+                                             : pipe.bends.back();
+    const geometry::Line way(middle, before);
+    if (way.length <= radius + geometry::tolerances.length) continue;
+    if (const std::optional<Pipe> shorter = WithEnd(pipe, end, middle, way.At(radius))) edit.Put(*shorter);
+  }
 }

@@ -10,3 +10,5 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
                                      const PipingSettings& settings, double drawingScale);
 // As its new data tell, in another form or size. Where there is no shape for that, it looks as before.
 PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part, const piping::PipeData& data);
+// Pipes that end at the middle of a riser are drawn as far as its ring. One that has no room for that stays.
+void EndPipesAtRing(PipingEdit& edit, PX_NODE* part);

@@ -357,6 +357,7 @@ void CPDraw::PlacePart(DPOINT point) {
   SetUpPipeLayer(NewPipe().line.layer);
   PipingEdit edit;
   PX_NODE* const placed = edit.Add(*part);
+  EndPipesAtRing(edit, placed);
   if (edit.Commit() && !IsBare()) Label({placed});
 }
 
