@@ -120,7 +120,7 @@ std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, 
   piping::Data data{};
   const std::string code = platform::Format("300%d0000", pipe.System() + 1) + shape.code.substr(8, 4);
   std::memcpy(data.head.code, code.data(), std::min(code.size(), sizeof data.head.code));
-  ElementTree mark{.tag = piping::kMarkTag, .data = DataOf(data)};
+  ElementTree mark{.tag = piping::kMarkTag, .data = OwnDataOf(data)};
 
   // It is read from below or from the right.
   const Line along(span->cuts[0], span->cuts[1]);

@@ -1,6 +1,7 @@
 #include "app/piping/notes/riser_line.h"
 
 #include "lib/curves/element_figure.h"
+#include "lib/piping/profile.h"
 #include "lib/records/piping.h"
 #include "lib/shared/crossing_note.h"
 #include "lib/shared/figures.h"
@@ -176,7 +177,7 @@ ElementTree KnownLine(const RiserLine& line, const RiserLineStyle& style) {
   piping::Data data{};
   const std::string code = platform::Format("104%d00000000", line.system + 1);
   std::memcpy(data.head.code, code.data(), sizeof data.head.code);
-  ElementTree group{.data = DataOf(data)};
+  ElementTree group{.data = OwnDataOf(data)};
   group.members.push_back(
       {.element = Styled(MakeLine(thick.start, line.end), line.layer, style.thickColour, style.thickWidth),
        .tag = piping::kLineTag});
