@@ -50,7 +50,7 @@ class SelectionPanel final : ParameterPanel {
   SelectionPanel(const PX_SEARCH& search, int& options, std::span<const PanelPart> parts, std::span<const MenuRow> menu,
                  const KO_WANTED& isWanted, bool once, bool ofTexts);
   ~SelectionPanel();
-  bool Run();         // false: cancelled
+  int Run();          // 0, or what KoSEL_PBOX2 tells as its error
   PX_MARK* Chosen();  // null: nothing
 
  private:
@@ -109,7 +109,9 @@ SelectionPanel::~SelectionPanel() {
   options_ |= inside_ * KO_SELECT_INSIDE | crossing_ * KO_SELECT_CROSSING | single_ * KO_SELECT_SINGLE;
 }
 
-bool SelectionPanel::Run() {
+int SelectionPanel::Run() {
+  constexpr int kCancelled = -1;
+  constexpr int kCommandEnds = -2;
   ShowPanel("SELECT ELEM");
   KO_EVENT_BLOCK event{};
   event.reserved[0] = 0x0F;
@@ -124,9 +126,9 @@ bool SelectionPanel::Run() {
     if (corner_) event.mask |= PEV_CALLBACK;
     KoSET_SERCHMASK(&sought);
     switch (KoGET_EVENT(&event)) {
-      case 0: return false;
+      case 0: return kCommandEnds;
       case PEV_ESC:
-        if (!corner_) return false;
+        if (!corner_) return kCancelled;
         corner_.reset();
         break;
       case PEV_UNDO:
@@ -142,11 +144,13 @@ bool SelectionPanel::Run() {
         KoRUB_DSPALL(0);  // the frame goes
         break;
       case PEV_PBOX:
-        if (const int part = TakeEvent(event.partId, event.partValue).part; !OnPart(part)) return part == FINISH;
+        if (const int part = TakeEvent(event.partId, event.partValue).part; !OnPart(part)) {
+          return part == FINISH ? 0 : kCancelled;
+        }
         break;
       default: break;
     }
-    if (once_ && chosen_.Count() > 0) return true;
+    if (once_ && chosen_.Count() > 0) return 0;
   }
 }
 
@@ -217,7 +221,7 @@ PX_MARK* SelectionPanel::Chosen() {
 PX_MARK* Select(const PX_SEARCH& search, int* options, int* error, std::span<const PanelPart> parts,
                 std::span<const MenuRow> menu, const KO_WANTED& isWanted, bool once, bool ofTexts = false) {
   SelectionPanel panel(search, *options, parts, menu, isWanted, once, ofTexts);
-  *error = panel.Run() ? 0 : -1;
+  *error = panel.Run();
   KoRMENU_INIT();
   return panel.Chosen();
 }

@@ -14,7 +14,8 @@ enum KO_SELECT : int {
   KO_SELECT_SINGLE = 8,    // each click takes an element
 };
 
-// The mark is the caller's. Null: nothing was chosen; when the user cancelled, `error` is -1.
+// The mark is the caller's. Null: nothing was chosen; when the user cancelled, `error` is -1; when another
+// command takes the place of this one, -2.
 PX_MARK* KoSEL_PBOX2(const PX_SEARCH& search, int* options, int* error);
 // Texts; with PX_KIND_GROUP also those in groups, with PX_KIND_GROUP2 those in dimensions.
 PX_MARK* KoSEL_PBOX_TextAttr(const PX_SEARCH& search, int* options, int* error);

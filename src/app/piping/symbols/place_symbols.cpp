@@ -447,7 +447,7 @@ void CPSymbl::OnPick(PX_NODE* element, DPOINT /*at*/) {
 void CPSymbl::MeasureFrom(DPOINT point) {
   const std::optional<PX_NODE*> line = PickAt(point, SearchFor(PX_KIND_LINE), {}, {.inGroups = true});
   if (!line) return;
-  if (*line == nullptr) return steps_.Measure({point});
+  if (*line == nullptr) return steps_.Measure({geometry::NearestOn(steps_.Base(), point).at});
   std::vector<DPOINT> crossings;
   const PX_ELEMENT reference = Read(*line);
   for (const PX_ELEMENT& piece : steps_.Base()) {

@@ -11,6 +11,11 @@ namespace {
 
 constexpr int kCentre = 1;  // the colour of the point by which pipes know it
 
+void GoOnPlacing() {
+  constexpr int kPlace = 5716;
+  platform::Post(OwnerWindow(), {WM_COMMAND, kPlace});
+}
+
 class SymbolRegistration final : public DrawCommand {
  public:
   explicit SymbolRegistration(bool isSeries) : DrawCommand("PSYMBL", {}, {}, PipingFile()), isSeries_(isSeries) {}
@@ -41,18 +46,26 @@ class SymbolRegistration final : public DrawCommand {
 
 bool SymbolRegistration::Choose() {
   drawing_ = {};
-  if (!isSeries_) {
-    platform::Ask(OwnerWindow(), "登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj,
-                  platform::Icon::Warning);
+  if (isSeries_) return ChooseElements(kAllKinds, selectionOptions_) && chosen_;
+  platform::Ask(OwnerWindow(), "登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj,
+                platform::Icon::Warning);
+  int error = 0;
+  chosen_.reset(KoGET_SYSTEMMARK());
+  if (chosen_) {
+    KoDSP_HILIGHT_MON(chosen_.get());
+  } else {
+    chosen_.reset(KoSEL_PBOX2(SearchFor(kAllKinds), &selectionOptions_, &error));
   }
-  return ChooseElements(kAllKinds, selectionOptions_) && chosen_;
+  if (error == 0 && chosen_) return true;
+  constexpr int kCommandEnds = -2;  // the user has begun another one
+  if (error != kCommandEnds) GoOnPlacing();
+  return false;
 }
 
 // In a series ESC takes the middle of what was chosen.
 void SymbolRegistration::StepBack() { drawing_ ? StartAgain() : OnPointEvent(MiddleOf(chosen_)); }
 
 void SymbolRegistration::OnPointEvent(DPOINT origin) {
-  constexpr int kPlace = 5716;
   constexpr int kSeriesColour = 3;
   PartGroup group = Group();
   PartDrawing drawing = PartDrawing::Taken(chosen_, origin);
@@ -66,7 +79,7 @@ void SymbolRegistration::OnPointEvent(DPOINT origin) {
     return;
   }
   if (const MasterPart* const part = RegisterPart(group, drawing)) group.Set("コード"_sj, part->code);
-  platform::Post(OwnerWindow(), {WM_COMMAND, kPlace});
+  GoOnPlacing();
 }
 
 void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
