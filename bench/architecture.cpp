@@ -13,9 +13,10 @@ CCadwinView& Walls(int count) {
   CCadwinView& view = (TheProgram(), *OpenNewCadWnd());
   SwitchToCadWnd(&view);
   const int inRow = static_cast<int>(std::sqrt(count / 2));
-  Wall wall;
+  Wall wall{};
   wall.data.thickness = 150;
   wall.data.hasOwnLook = 1;
+  wall.data.faces = {.layer = 1, .colour = 7};  // without a colour nobody sees them, and they go
   Change change;
   for (int i = 0; i < count / 2; ++i) {
     const DPOINT middle{i % inRow * 5000.0, i / inRow * 5000.0};

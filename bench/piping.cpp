@@ -38,6 +38,7 @@ std::vector<PX_NODE*>& Pipes() {
       pipes.push_back(edit.Put(PipeFrom(start, {start.x + 1000, start.y, 0})));
     }
     edit.Commit();
+    BreakUndoStep();  // rows take back what they did, not the plan
     return made;
   }();
   SwitchToCadWnd(view);

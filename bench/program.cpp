@@ -27,6 +27,8 @@ void AppendLines(CCadwinView& view, int count) {
 
 double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps) {
   SwitchToCadWnd(&view);
+  BreakUndoStep();  // what stands already stays
+  const int before = PXioGetElmNum(GetCurrentCadDb());
   auto next = steps.begin();
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {
@@ -40,6 +42,10 @@ double RunCommand(CCadwinView& view, const char* command, const std::vector<std:
   } while (next != steps.end() || IsPluginCmdRunning());
   const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
   UndoLastStep();
+  if (PXioGetElmNum(GetCurrentCadDb()) != before) {
+    std::fprintf(stderr, "a command of the bench did not do its work\n");
+    std::abort();
+  }
   return taken.count();
 }
 
