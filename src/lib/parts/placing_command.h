@@ -73,9 +73,9 @@ class PlacingCommand : public DrawCommand {
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
-  virtual void TakeChoice();  // another part was chosen, or another look
   virtual void ShowMethod();
 
+  void TakeChoice();  // another part was chosen, or another look
   void ShowChoice();
   void RenewShape();
   void Place(DPOINT last);

@@ -83,7 +83,9 @@ double ScaleInFront() {  // as commands see the drawing
 
 class CHaichi final : public PlacingCommand {
  public:
-  CHaichi() : PlacingCommand("SYMBOL", ElectricalSettings(), {ElectricalMasters(), kSymbolGroups}, kWords, 5630) {}
+  CHaichi() : PlacingCommand("SYMBOL", ElectricalSettings(), {ElectricalMasters(), kSymbolGroups}, kWords, 5630) {
+    steps_.snap.on = 0;
+  }
 
  private:
   enum OwnTask { EDITING_LENGTHS = OWN_TASK, EDITING_MATERIALS };
