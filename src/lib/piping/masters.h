@@ -72,8 +72,9 @@ class PipingMasters {
   std::span<const PipeKind> Kinds(piping::System system) const { return KindsIn("Kansyu", system); }
   std::span<const PipeKind> Insulations(piping::System system) const { return KindsIn("Kanhon", system); }
   std::span<const PipeStyle> Styles(piping::System system) const;
-  const PipeStyle* FindStyle(std::string_view code) const;                // of any system; null: there is none
-  std::filesystem::path ShapeOf(const PipeStyle& style, int size) const;  // 0: in single line
+  static const char* StyleList(piping::System system, bool isDoubleLine);  // settings of the group that shows them
+  const PipeStyle* FindStyle(std::string_view code) const;                 // of any system; null: there is none
+  std::filesystem::path ShapeOf(const PipeStyle& style, int size) const;   // 0: in single line
   std::span<const FittingRow> Fittings() const;
   const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
   // Its drawing in single line, or in double line for these sizes.
