@@ -81,12 +81,11 @@ double Barrel::NearnessAt(DPOINT point) const {
   return std::lerp(ends[0].z, ends[1].z, std::clamp(axis.Along(point) / axis.length, 0.0, 1.0));
 }
 
-bool Barrel::Covers(DPOINT point) const {
-  constexpr double kEdge = 0.01;  // what runs along its outline shows
+bool Barrel::Covers(DPOINT point, double beyond) const {
   const Seen seen(*this);
-  const double aside = seen.line.Aside(point), along = seen.line.Along(point);
-  if (std::fabs(aside) >= radius - kEdge) return false;
-  const double bulge = std::fabs(seen.tilt) * std::sqrt(radius * radius - aside * aside) - kEdge;
+  const double aside = std::fabs(seen.line.Aside(point)), along = seen.line.Along(point);
+  if (aside >= radius + beyond) return false;
+  const double bulge = std::fabs(seen.tilt) * std::sqrt(std::max(0.0, radius * radius - aside * aside)) + beyond;
   return along > -bulge && along < seen.line.length + bulge;
 }
 
@@ -123,7 +122,7 @@ void Barrels::Add(const Barrel& barrel, int rank) {
 }
 
 std::vector<PX_ELEMENT> Barrels::Visible(const PX_ELEMENT& line, int rank) const {
-  constexpr double kEqual = 0.1;
+  constexpr double kEqual = 0.1, kEdge = 0.01;
   const DRECT box = BoxOf(line);
   std::vector<HiddenPart> hidden;
   for (const auto& [width, barrels] : byWidth_) {
@@ -137,7 +136,9 @@ std::vector<PX_ELEMENT> Barrels::Visible(const PX_ELEMENT& line, int rank) const
       const DPOINT(&ends)[2] = other.barrel.ends;
       if (!isInFront(std::max(ends[0].z, ends[1].z) - LeastNearnessOf(line))) continue;
       hidden.push_back({other.barrel.Outline(), [&other, isInFront](DPOINT point) {
-                          return isInFront(other.barrel.NearnessAt(point) - point.z) && other.barrel.Covers(point);
+                          const double nearer = other.barrel.NearnessAt(point) - point.z;
+                          // What is equally near may run along its outline: where a pipe ends at a socket.
+                          return isInFront(nearer) && other.barrel.Covers(point, nearer > kEqual ? kEdge : -kEdge);
                         }});
     }
   }

@@ -41,7 +41,11 @@ class Section {
     RankPieces();
     for (const Piece& piece : pieces_) AddPiece(piece);
     std::vector<ElementTree> groups;
-    for (Part& part : parts_) groups.push_back(Visible(std::move(part)));
+    for (Part& part : parts_) {
+      ElementTree group = Visible(std::move(part));
+      const auto shows = [](const ElementTree& member) { return member.element.type != PX_TYPE_POINT; };
+      if (std::ranges::any_of(group.members, shows)) groups.push_back(std::move(group));
+    }
     return {std::move(groups), extent_};
   }
 
