@@ -14,7 +14,7 @@ struct Barrel {
   std::vector<PX_ELEMENT> Sides() const;            // none where it runs along the sight
   std::vector<PX_ELEMENT> EndLines(int end) const;  // a line, the half that shows of an ellipse, or the whole
   std::vector<PX_ELEMENT> Outline() const;
-  double NearnessAt(DPOINT point) const;  // of its middle
+  double NearnessAt(DPOINT point) const;           // of its middle
   bool Covers(DPOINT point, double beyond) const;  // also so far outside of its outline; below 0: only inside
 };
 
