@@ -44,13 +44,15 @@ Meeting MeetingOf(const Network& network, std::span<PX_NODE* const> pipes, DPOIN
   Meeting meeting{.at = at};
   for (PX_NODE* const pipe : pipes) meeting.arms.push_back(ArmOf(network, pipe, at));
   if (meeting.arms.empty()) return meeting;
-  // The two that are most in line come first, the larger one before the other.
+  // The two that are most in line come first, the larger one before the other; where pipes cross, the larger two.
   std::vector<Meeting::Arm>& arms = meeting.arms;
   std::pair<std::size_t, std::size_t> through{0, std::min<std::size_t>(1, arms.size() - 1)};
   for (std::size_t i = 0; i < arms.size(); ++i) {
     for (std::size_t j = i + 1; j < arms.size(); ++j) {
-      const double best = TurnBetween(arms[through.first].way, arms[through.second].way);
-      if (TurnBetween(arms[i].way, arms[j].way) > best + 1e-9) through = {i, j};
+      const auto& [one, other] = through;
+      const double more = TurnBetween(arms[i].way, arms[j].way) - TurnBetween(arms[one].way, arms[other].way);
+      const bool isLarger = arms[i].size + arms[j].size > arms[one].size + arms[other].size;
+      if (more > kDegree || (more > -kDegree && isLarger)) through = {i, j};
     }
   }
   std::swap(arms[0], arms[through.first]);
@@ -60,7 +62,7 @@ Meeting MeetingOf(const Network& network, std::span<PX_NODE* const> pipes, DPOIN
   const Pipe& first = network.PipeOf(arms[0].pipe);
   meeting.system = std::max(first.System(), 0);
   meeting.form = first.data.form;
-  meeting.layer = first.line.layer;
+  meeting.line = first.line;
   meeting.kind = platform::FieldText(first.data.kind);
   return meeting;
 }
@@ -77,7 +79,7 @@ int SizeAt(const piping::JointData& data, std::size_t port, std::size_t ports) {
 Meeting MeetingAt(const Network& network, PX_NODE* joint) {
   const Junction& read = network.JunctionOf(joint);
   const auto data = RecordOf<piping::JointData>(read.data);
-  Meeting meeting{.at = read.centre, .form = data.form, .layer = read.line.layer};
+  Meeting meeting{.at = read.centre, .form = data.form, .line = read.line};
   meeting.system = std::clamp(data.head.code[3] - '1', 0, piping::kSystems - 1);
   for (const DPOINT port : read.ports) {
     const Vector way = From(read.centre, port);
@@ -269,7 +271,10 @@ namespace {
 
 class JointDrawing {
  public:
-  JointDrawing(const Meeting& meeting, const PipingSettings::Fittings& looks) : meeting_(meeting), looks_(looks) {}
+  JointDrawing(const Meeting& meeting, const PipingSettings::Fittings& looks)
+      : meeting_(meeting),
+        colour_(looks.ownColour != 0 || meeting.line.colour == 0 ? looks.colour : meeting.line.colour),
+        lineWidth_(looks.ownWidth != 0 ? looks.lineWidth : meeting.line.lineWidth) {}
 
   void AddPorts(std::span<const DPOINT> ports) {  // one for each arm
     AddPoint(meeting_.at, piping::kCentreTag);
@@ -277,13 +282,13 @@ class JointDrawing {
   }
   void AddLine(PX_ELEMENT line) {
     line.layer = Layer();
-    line.colour = static_cast<std::uint16_t>(looks_.colour);
-    line.lineWidth = static_cast<std::uint8_t>(looks_.lineWidth);
+    line.colour = static_cast<std::uint16_t>(colour_);
+    line.lineWidth = static_cast<std::uint8_t>(lineWidth_);
     group_.members.push_back({.element = line});
   }
   void AddShape(const PartDrawing& shape, const Placement& placement) {
     const bool isSingle = meeting_.form == piping::kSingleLine;
-    const PartLook look{.layer = Layer(), .colour = looks_.colour, .lineWidth = isSingle ? looks_.lineWidth : -1};
+    const PartLook look{.layer = Layer(), .colour = colour_, .lineWidth = isSingle ? lineWidth_ : -1};
     for (ElementTree& part : shape.Placed(placement, look)) group_.members.push_back(std::move(part));
   }
   ElementTree Take(const piping::JointData& data) {
@@ -292,7 +297,7 @@ class JointDrawing {
   }
 
  private:
-  std::uint16_t Layer() const { return static_cast<std::uint16_t>(std::max(meeting_.layer, 1) - 1); }
+  std::uint16_t Layer() const { return static_cast<std::uint16_t>(std::max(meeting_.line.layer, 1) - 1); }
   void AddPoint(DPOINT at, int tag) {
     PX_ELEMENT point = MakePoint(at);
     point.layer = Layer();
@@ -300,7 +305,7 @@ class JointDrawing {
   }
 
   const Meeting& meeting_;
-  const PipingSettings::Fittings& looks_;
+  const int colour_, lineWidth_;
   ElementTree group_;
 };
 
@@ -447,16 +452,40 @@ PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE*
   return joint;
 }
 
+namespace {
+
+// What its kind takes there. Patterns name no fitting for four pipes: what branches off twice is of the same make, or
+// free where none is made.
+std::vector<const FittingRow*> RowsFor(const PipingMasters& masters, const Meeting& meeting, const FittingRow& usual) {
+  std::vector<const FittingRow*> rows{&usual};
+  if (meeting.arms.size() < 4) return rows;
+  const auto add = [&](auto isWanted) {
+    for (const FittingRow& row : masters.Fittings()) {
+      if (&row != &usual && isWanted(row)) rows.push_back(&row);
+    }
+  };
+  add([&](const FittingRow& row) { return !row.IsFree() && row.classes[0] == usual.classes[0]; });
+  add([](const FittingRow& row) { return row.IsFreeBranch(); });
+  return rows;
+}
+
+}  // namespace
+
 Fitted FitTogether(PipingEdit& edit, const PipingMasters& masters, std::span<PX_NODE* const> pipes, DPOINT at) {
   const Meeting meeting = MeetingOf(edit, pipes, at);
   FittingChoice choice;
   Fit fit = Choose(masters, meeting, choice);
-  if (fit == Fit::DONE) fit = ChooseSize(meeting, edit.Settings().connectionTolerance, choice);
   if (fit != Fit::DONE) return {fit};
-  const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
-  const std::optional<ElementTree> fitting = shape ? Placed(*shape, choice, meeting, edit.Settings()) : std::nullopt;
-  if (!fitting) return {Fit::NO_SHAPE};
-  return {Fit::DONE, Insert(edit, *fitting, pipes)};
+  for (const FittingRow* const row : RowsFor(masters, meeting, *choice.row)) {
+    choice.row = row;
+    fit = ChooseSize(meeting, edit.Settings().connectionTolerance, choice);
+    if (fit != Fit::DONE) continue;
+    const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
+    const std::optional<ElementTree> fitting = shape ? Placed(*shape, choice, meeting, edit.Settings()) : std::nullopt;
+    if (fitting) return {Fit::DONE, Insert(edit, *fitting, pipes)};
+    fit = Fit::NO_SHAPE;
+  }
+  return {fit};
 }
 
 Fitted JoinOutlines(PipingEdit& edit, std::span<PX_NODE* const> pipes, DPOINT at) {

@@ -20,7 +20,7 @@ struct Meeting {  // of two to four pipes, or where a joint stands or hovers
   std::vector<Arm> arms;  // the first two are those that go through, and then what branches off
   int system = 0;
   int form = piping::kSingleLine;
-  int layer = 0;
+  PipeLook line;
   std::string kind;  // of the pipes
 
   int Angle() const;  // between the first two, or to the branch: whole degrees up to 180

@@ -1,5 +1,8 @@
 #include "lib/piping/masters.h"
 
+#include <set>
+
+#include "lib/parts/part_group.h"
 #include "platform/files.h"
 #include "platform/ini.h"
 #include "platform/text.h"
@@ -99,14 +102,20 @@ std::vector<NamedFitting> ReadNamedFittings(const std::filesystem::path& file) {
 
 std::string CodeOfAngle(std::string code, int degrees) { return code.replace(5, 3, platform::Format("%03d", degrees)); }
 
-std::vector<FittingRow> ReadFittings(const std::filesystem::path& master, const std::filesystem::path& names) {
-  const std::vector<NamedFitting> named = ReadNamedFittings(names);
+std::vector<FittingRow> ReadFittings(const platform::DataFolder& folder) {
+  const PartGroup group(folder, "pconnect.ini", "");
+  const std::string list = group.Get("DIR") + "Tgtname.csv";
+  std::vector<NamedFitting> named = ReadNamedFittings(folder.Find(list));
+  std::set<std::string> codes;
+  for (const NamedFitting& fitting : named) codes.insert(fitting.code);
+  for (NamedFitting& fitting : ReadNamedFittings(folder.Installed(list))) {  // what a newer program brings
+    if (!codes.contains(fitting.code)) named.push_back(std::move(fitting));
+  }
   std::vector<FittingRow> rows;
-  for (const std::string& line : LinesOf(master)) {
-    const Fields fields = FieldsIn(line);
+  for (const MasterPart& part : group.Parts()) {
     FittingRow& row = rows.emplace_back(
-        FittingRow{PaddedCode(fields[0]), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].find('\\')), 63)});
-    row.classes = {Cut(fields[4], 50), Cut(fields[5], 50)};
+        FittingRow{part.code, Cut(part.name, 32), Cut(part.file.substr(0, part.file.find('\\')), 63)});
+    row.classes = {Cut(part.classes[0], 50), Cut(part.classes[1], 50)};
     std::map<int, FittingAngle> angles;
     for (const NamedFitting& fitting : named) {
       const int degrees = NumberAtStart(fitting.code.substr(5, 3));
@@ -148,10 +157,8 @@ std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
 }
 
 std::span<const FittingRow> PipingMasters::Fittings() const {
-  const auto get = [this](const char* key) { return folder_.Get("pconnect.ini", "DEFAULT", key); };
-  const std::filesystem::path names = folder_.Find(get("DIR") + "Tgtname.csv");
-  return RowsOf(fittings_, folder_.Find(get("MSTFILE")),
-                [&](const std::filesystem::path& master) { return ReadFittings(master, names); });
+  const std::string master = folder_.Get("pconnect.ini", "DEFAULT", "MSTFILE");
+  return RowsOf(fittings_, folder_.Find(master), [&](const std::filesystem::path&) { return ReadFittings(folder_); });
 }
 
 const FittingRow* PipingMasters::FindFitting(std::string_view code) const {

@@ -176,7 +176,7 @@ class Master {
  public:
   explicit Master(fs::path folder) : folder_(std::move(folder)) {
     rows_ = "# 継手。コード,種類,フォルダ,名称,種別,形状\n"_sj;
-    names_ = "# 継手の名称と口径。コード,名称,口径1,口径2,口径の表示\n"_sj;
+    names_ = "#部材コード,名称,口経1,口経2,規格\n\n"_sj;
     const auto addFree = [this](const char* code, const char* name, const char* shape) {
       rows_ += platform::Format("%s,VTF,FREE\\,%s,%s,%s\n", code, name, "自由"_sj, shape);
       for (const int size : kSizes) names_ += platform::Format("%s,%s,%d,%d,%d\n", code, name, size, size, size);
@@ -247,17 +247,17 @@ class Master {
     };
     static constexpr Branch kBranches[] = {
         {2, "チーズ"_sj, "チーズ"_sj, "tee", "tee", "tee", 90, false},
+        {11, "クロス"_sj, "クロス"_sj, "cross", "cross", "cross", 90, true},
         {9, "Y"_sj, "90°Y"_sj, "y90", "y90", "y90", 90, false},
         {9, "Y"_sj, "45°Y"_sj, "y45", "y45lower", "y45", 45, false},
         {10, "大曲がりY"_sj, "90°大曲がりY"_sj, "large", "elbow45", "large", 90, false},
         {12, "両Y"_sj, "90°両Y"_sj, "y90", "y90", "y90", 90, true},
         {12, "両Y"_sj, "45°両Y"_sj, "y45", "y45lower", "y45", 45, true},
     };
-    const bool isDrain = family.Has("y90");
     std::string suffix;
     int last = 0;
     for (const Branch& branch : kBranches) {
-      if (!family.Has(branch.upper) || (!isDrain && branch.number != 2)) continue;
+      if (!family.Has(branch.upper)) continue;
       if (std::exchange(last, branch.number) != branch.number) {
         suffix = Row(family, branch.number, family.name + branch.row, "分岐"_sj);
       }

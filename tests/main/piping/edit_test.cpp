@@ -159,6 +159,43 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
   }
 }
 
+// Of the make that the kind's branches have, or free where nobody makes it.
+TEST_F(PipingEdits, JoinFourPipes) {
+  const PipingMasters masters;
+  const struct {
+    const char* kind;
+    int run, side;
+    double turn;
+    const char* fitting;
+  } kCases[] = {{"SGP-VB", 100, 100, 0, "ねじ込みクロス"_sj},
+                {"SGP-VB", 50, 100, 0, "ねじ込みクロス"_sj},
+                {"SGP-VB", 100, 100, 0.5, "自由分岐"_sj},
+                {"CUP-M", 100, 100, 0, "自由分岐"_sj}};
+  for (const auto& [kind, run, side, turn, fitting] : kCases) {
+    for (const int form : {piping::kSingleLine, piping::kDoubleLine}) {
+      Work([&] {
+        std::vector<PX_NODE*> pipes;
+        for (int i = 0; i < 4; ++i) {
+          const double way = i * std::numbers::pi / 2 + (i % 2 != 0 ? turn : 0);
+          Pipe pipe = PipeFrom({}, Moved({}, Direction(way) * 3000));
+          platform::CopyText(pipe.data.kind, kind);
+          pipe.data.nominalSize = static_cast<std::int16_t>(i % 2 == 0 ? run : side);
+          pipe.data.form = static_cast<std::int16_t>(form);
+          pipes.push_back(Put({pipe})[0]);
+        }
+        PipingEdit edit;
+        const Fitted fitted = FitTogether(edit, masters, pipes, {});
+        ASSERT_EQ(fitted.result, Fit::DONE);
+        EXPECT_EQ(platform::FieldText(RecordOf<piping::JointData>(edit.JunctionOf(fitted.joint).data).name), fitting);
+        EXPECT_EQ(edit.LinksOf(edit.JunctionOf(fitted.joint)).size(), 4U);
+        EXPECT_TRUE(edit.Commit());
+      });
+      for (int i = 0; i < 5; ++i) UndoLastStep();
+      ASSERT_EQ(PXioGetElmNum(GetCurrentCadDb()), 0);
+    }
+  }
+}
+
 TEST_F(PipingEdits, RenewAFittingInAnotherForm) {
   Work([&] {
     const PipingMasters masters;
@@ -184,7 +221,7 @@ TEST_F(PipingEdits, PutAFittingWherePipesRunThrough) {
   Work([&] {
     const PipingMasters masters;
     const auto insert = [&](PipingEdit& edit, std::vector<PX_NODE*> pipes, std::vector<double> ways) {
-      Meeting meeting{.at = {2000, 0}, .layer = 1};
+      Meeting meeting{.at = {2000, 0}, .line = {.layer = 1}};
       for (const double way : ways) meeting.arms.push_back({.way = way, .size = 100});
       FittingChoice choice{.row = masters.FindFitting("200000008000"), .degrees = meeting.Angle(), .name = "X"};
       const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);

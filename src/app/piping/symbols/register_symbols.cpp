@@ -1,6 +1,6 @@
 #include "app/piping/symbols/register_symbols.h"
 
-#include "app/piping/symbols/symbol_choice.h"
+#include "app/piping/symbols/symbol_pipe.h"
 #include "lib/parts/half_width.h"
 #include "lib/parts/part_windows.h"
 #include "lib/shared/draw_command.h"
