@@ -87,7 +87,7 @@ void Clash() {
   const Network network;
   std::vector<const Pipe*> pipes;
   for (PX_NODE* const pipe : Pipes<count>()) pipes.push_back(&network.PipeOf(pipe));
-  bench::Use(FindClashes(pipes, [] { return true; }));
+  bench::Use(FindClashes(pipes, [](double) { return true; }));
 }
 
 template <int count>

@@ -182,11 +182,11 @@ std::filesystem::path FindShape(const platform::DataFolder& folder, const std::s
 
 }  // namespace
 
-std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size,
-                                             int slope) const {
+std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope,
+                                             int form) const {
   constexpr int kLevel = 5;  // what slopes no more looks as if it didn't
   std::string name = folder_.Get("pconnect.ini", "DEFAULT", "DIR") + row.folder + '\\';
-  if (size != nullptr) name += "複線\\"_sj;
+  if (size != nullptr) name += kFormFolders[static_cast<std::size_t>(form)];
   name += platform::Format("%.3s0%04d%.4s", row.code.c_str(), degrees, row.code.c_str() + 8);
   if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
   if (slope > kLevel) {
@@ -207,9 +207,11 @@ const PipeStyle* PipingMasters::FindStyle(std::string_view code) const {
   return found != styles.end() ? &*found : nullptr;
 }
 
-std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size) const {
+std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size, int form) const {
   std::string name = folder_.Get("Pdraw2.ini", "DEFAULT", "DIR");
-  name += size > 0 ? "複線\\"_sj + style.shape + platform::Format("_%03d", size) : style.shape;
+  if (size > 0) name += kFormFolders[static_cast<std::size_t>(form)];
+  name += style.shape;
+  if (size > 0) name += platform::Format("_%03d", size);
   return FindShape(folder_, name);
 }
 
