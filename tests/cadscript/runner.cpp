@@ -107,6 +107,7 @@ const Runner::StepKind Runner::kSteps[] = {
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
     {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},   {"written", &Runner::Written, 1},
+    {"stop", &Runner::Stop, 0},
 };
 // clang-format on
 
@@ -186,6 +187,7 @@ void Runner::RunStep(const Step& step) {
 
 void Runner::CheckLeftovers() {
   if (!answers_.empty()) Fail("no dialog asked for the answer \"" + answers_.front().button + "\"");
+  if (IsWorkToStop()) Fail("there was no long work to stop");
   if (IsPluginCmdRunning()) Fail("a command still runs");
   if (IsSelectionPending()) Fail("the drawing is still locked");
   if (PX_DB* const db = GetCurrentCadDb(); db != nullptr && PXioCountMarks(db) != 0)
@@ -309,6 +311,8 @@ void Runner::DragMouse(const Step& step) { Drag(PointAt(step, 0), PointAt(step, 
 void Runner::Key(const Step& step) {
   if (!PressKeys(step.rest)) Fail("there is no key \"" + step.rest + "\"");
 }
+
+void Runner::Stop(const Step&) { StopNextWork(); }
 
 void Runner::Type(const Step& step) { TypeText(step.rest); }
 

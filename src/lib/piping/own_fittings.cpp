@@ -10,7 +10,6 @@ namespace {
 
 constexpr int kFirstNumber = 9000, kLastNumber = 9999;
 constexpr const char* kFolder = "ユーザー\\"_sj;
-constexpr const char* kFormFolders[] = {"", "複線\\"_sj, "正面\\"_sj, "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
 
 std::string CodeOf(const OwnFitting& fitting, int angle) {
   return platform::Format("20000%03d%04d", angle, fitting.number);
@@ -139,7 +138,7 @@ void OwnFittings::DeleteShapesBeyond(const OwnFitting& fitting) const {
 
 std::string OwnFittings::FileOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
   std::string name = group_.Get("DIR") + kFolder;
-  if (size != nullptr) name += kFormFolders[form];
+  if (size != nullptr) name += kFormFolders[static_cast<std::size_t>(form)];
   name += CodeOf(fitting, angle);
   if (size != nullptr) name += SizesIn(*size);
   return name + ".okcf";

@@ -30,6 +30,10 @@ inline platform::DataFolder PipingFolder() { return ConfiguredFolder("VTP.MST");
 inline constexpr std::array<const char*, piping::kSystems> kSystemNames = {"上水"_sj, "排水"_sj, "汚水"_sj,
                                                                            "雨水"_sj, "ガス"_sj, "空調"_sj};
 
+// Where shapes of another form lie, below those in single line.
+inline constexpr std::array<const char*, 6> kFormFolders = {"",          "複線\\"_sj, "正面\\"_sj,
+                                                            "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
+
 struct PipeLook {  // 0: as the system has it
   int layer = 0;   // from 1 on
   int colour = 0;

@@ -44,14 +44,13 @@ std::optional<std::string> FolderOf(const platform::DataFolder& folder, const st
 
 SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
   constexpr double kSmallScale = 1.0 / 75;
-  constexpr std::array<const char*, 6> kForms = {"", "複線/"_sj, "正面/"_sj, "背面/"_sj, "左面/"_sj, "右面/"_sj};
   const platform::DataFolder folder = PipingFolder();
   const std::string code(data.head.Code());
   const std::optional<std::string> path = FolderOf(folder, code);
-  if (!path || data.form < 0 || data.form >= std::ssize(kForms)) return {};
+  if (!path || data.form < 0 || data.form >= std::ssize(kFormFolders)) return {};
   const auto read = [&](const std::string& name) { return ReadIfThere(folder.Find(*path + name + ".okcf")); };
   if (data.form != piping::kSingleLine) {
-    const std::string name = kForms[static_cast<std::size_t>(data.form)] + code;
+    const std::string name = kFormFolders[static_cast<std::size_t>(data.form)] + code;
     PartDrawing ofItsSize = read(name + '_' + SizeNameOf(data));
     if (!ofItsSize) ofItsSize = read(name + platform::Format("_%dA", NumberIn(SizeNameOf(data))));  // as of steel
     return ofItsSize ? SymbolShape{ofItsSize, true} : SymbolShape{read(name), false};

@@ -10,7 +10,7 @@
 #include <stdexcept>
 
 #include "lib/curves/curves.h"
-#include "lib/piping/joint_outline.h"
+#include "lib/piping/fitting_body.h"
 #include "lib/piping/pipe.h"
 #include "lib/shared/figures.h"
 #include "platform/files.h"
@@ -92,12 +92,14 @@ struct Arm {
 
 class Fitting {
  public:
-  // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4.
+  // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4. The tags of the ends
+  // tell how wide they are, in tenths of a millimetre.
   void AddMarkers(const std::vector<Arm>& arms) {
     AddMarker({}, 1);
     for (std::size_t i = 0; i < arms.size(); ++i) {
       const std::size_t colour = i == 2 && arms.size() == 3 ? 5 : i + 2;
-      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<std::uint16_t>(colour));
+      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<int>(colour),
+                static_cast<int>(std::lround(arms[i].width * 10)));
     }
   }
 
@@ -120,21 +122,10 @@ class Fitting {
     }
   }
 
-  // A body with a socket around each end.
   void DrawDouble(const std::vector<Arm>& arms) {
-    constexpr double kSocket = 0.45, kBody = 0.85;
-    std::vector<JointArm> bodies;
-    for (const Arm& arm : arms) {
-      const double socket = std::min(arm.length * kSocket, arm.width / 2);
-      bodies.push_back({arm.degrees * std::numbers::pi / 180, arm.width * kBody / 2, arm.length - socket});
-      const auto at = [&](double along, double aside) { return Moved({}, Way(arm) * along + Left(Way(arm)) * aside); };
-      const DPOINT corners[] = {at(arm.length - socket, arm.width / 2), at(arm.length, arm.width / 2),
-                                at(arm.length, -arm.width / 2), at(arm.length - socket, -arm.width / 2)};
-      for (int i = 0; i < 4; ++i) Add(MakeLine(corners[i], corners[(i + 1) % 4]));
-    }
-    std::vector<JointArm> arranged = bodies;
-    const std::vector<PX_ELEMENT> outline = OutlineOf({}, arranged);
-    for (std::size_t i = 0; i + arms.size() < outline.size(); ++i) Add(outline[i]);  // without the lines across
+    std::vector<FittingArm> seen;
+    for (const Arm& arm : arms) seen.push_back({{Way(arm).x, Way(arm).y}, arm.length, arm.width / 2, true});
+    for (const PX_ELEMENT& line : SeenAlone(BodyOf({}, seen))) Add(line);
   }
 
   void Draw(const std::vector<PX_ELEMENT>& figure) {
@@ -150,7 +141,7 @@ class Fitting {
 
  private:
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
-  void AddMarker(DPOINT at, int colour) { Row("POINT", {at.x, at.y}, colour); }
+  void AddMarker(DPOINT at, int colour, int tag = 0) { Row("POINT", {at.x, at.y}, colour, tag); }
   void Add(const PX_ELEMENT& element) {
     constexpr double kDegree = std::numbers::pi / 180;
     const PX_LINE& line = element.line;
@@ -163,8 +154,8 @@ class Fitting {
         return Row("ARC", {arc.centre.x, arc.centre.y, arc.radius, arc.startAngle / kDegree, arc.endAngle / kDegree});
     }
   }
-  void Row(const char* kind, std::initializer_list<double> values, int colour = 4) {
-    rows_ += platform::Format("%s,%d,-1,-1,0", kind, colour);
+  void Row(const char* kind, std::initializer_list<double> values, int colour = 4, int tag = 0) {
+    rows_ += platform::Format("%s,%d,-1,-1,%d", kind, colour, tag);
     for (const double value : values) rows_ += platform::Format(",%.10g", std::fabs(value) < 1e-9 ? 0 : value);
     rows_ += '\n';
   }
