@@ -48,6 +48,8 @@ std::vector<Parameter> PlacingCommand::Parameters() {
           {"セクション"_sj, section_},
           {"表示順番"_sj, choice_.isReversed},
           {"文字レイヤ"_sj, noteLayer_},
+          {"選択ダイアログ位置X"_sj, windowPlace_.rx()},
+          {"選択ダイアログ位置Y"_sj, windowPlace_.ry()},
           {"オフセット"_sj, steps_.isOffset, OFFSET_ON},
           {"オフセット値"_sj, steps_.offset, OFFSET}};
 }
