@@ -3,7 +3,8 @@
 #include "lib/shared/plugin_frame.h"
 #include "lib/shared/wording.h"
 
-const PipingProfile kPiping{.version = "01", .connectionTolerance = 1, .isMechanical = true};
+const PipingProfile kPiping{
+    .version = "01", .connectionTolerance = 1, .isMechanical = true, .placesSymbols = 5851, .registersSymbol = 5865};
 
 namespace {
 

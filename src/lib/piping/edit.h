@@ -9,7 +9,7 @@
 
 class PipingEdit : public Network {
  public:
-  PipingEdit() : settings_(PipingSettings::Stored()) {}
+  explicit PipingEdit(LongWork* work = nullptr) : settings_(PipingSettings::Stored()), change_(work) {}
 
   const PipingSettings& Settings() const { return settings_; }
 
@@ -32,6 +32,7 @@ class PipingEdit : public Network {
   void Recut(PX_NODE* pipe);
 
   bool Check(bool succeeded) { return change_.Check(succeeded); }  // of what was asked of the command API directly
+  bool GoesOn() { return change_.GoesOn(); }                       // false: the rest may be left out
   bool Commit() { return change_.Commit(); }  // false: something was refused, and the drawing is as it was
 
  private:
