@@ -55,7 +55,6 @@ class CPaisome final : public DrawCommand {
   void MakePanel() override {}  // it comes with the base point
   const char* Prompt() const override;
   bool FigureBegun() const override { return step_ != CORNER; }
-  bool LocksDrawing() const override { return step_ == OPPOSITE || step_ == BASE; }
   bool WorksOnChosen() const override { return false; }
   void DropFigure() override;
   void StepBack() override;
