@@ -196,9 +196,9 @@ class GalleryRow final : public Control {
     if (chosen == view_->selectionModel()->selection()) return;
     view_->selectionModel()->select(chosen, QItemSelectionModel::ClearAndSelect);
     if (!chosen.isEmpty()) {
-      const QModelIndex first = chosen.indexes().front();
-      view_->selectionModel()->setCurrentIndex(first, QItemSelectionModel::NoUpdate);
-      view_->scrollTo(first);
+      view_->selectionModel()->setCurrentIndex(chosen.indexes().front(), QItemSelectionModel::NoUpdate);
+      const auto bringIntoView = [view = view_] { view->scrollTo(view->currentIndex()); };
+      QMetaObject::invokeMethod(view_, bringIntoView, Qt::QueuedConnection);  // once it has its size
     }
     view_->viewport()->update();
   }
