@@ -207,7 +207,7 @@ PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol, PX_NODE* pipe) {
   for (PX_NODE* const other : edit.At(at, {.kinds = piping::kSymbols}, kSamePlace)) {
     if (Distance(edit.JunctionOf(other).centre, at) <= kSamePlace) old = other;
   }
-  PX_NODE* const placed = old != nullptr ? edit.Put(old, symbol) : edit.Add(symbol);
+  PX_NODE* const placed = edit.PutNew(old, symbol);
   if (placed == nullptr) return nullptr;
   if (PX_NODE* const joint = JointAt(edit, at, is.systems)) edit.Delete(joint);
   if (pipe != nullptr) Lengthen(edit, pipe, at);

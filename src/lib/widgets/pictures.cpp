@@ -196,9 +196,11 @@ class GalleryRow final : public Control {
     if (chosen == view_->selectionModel()->selection()) return;
     view_->selectionModel()->select(chosen, QItemSelectionModel::ClearAndSelect);
     if (!chosen.isEmpty()) {
-      view_->selectionModel()->setCurrentIndex(chosen.indexes().front(), QItemSelectionModel::NoUpdate);
-      const auto bringIntoView = [view = view_] { view->scrollTo(view->currentIndex()); };
-      QMetaObject::invokeMethod(view_, bringIntoView, Qt::QueuedConnection);  // once it has its size
+      const QModelIndex first = chosen.indexes().front();
+      view_->selectionModel()->setCurrentIndex(first, QItemSelectionModel::NoUpdate);
+      // Once it has its size and has arranged them.
+      QMetaObject::invokeMethod(
+          view_, [view = view_] { view->scrollTo(view->currentIndex()); }, Qt::QueuedConnection);
     }
     view_->viewport()->update();
   }
