@@ -289,7 +289,10 @@ void PlacingCommand::ShowMethod() {
 void PlacingCommand::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE: window_->Open(windowPlace_); break;
-    case NOTE: note_ = GetText(NOTE); break;
+    case NOTE:
+      note_ = GetText(NOTE);
+      if (task_ == NOTING && note_.empty()) DropFigure();
+      break;
     case SCALE: TakeScale(); break;
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;
