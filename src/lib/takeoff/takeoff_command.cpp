@@ -228,6 +228,7 @@ void TakeoffCommand::TakeOffAll() {
   for (PX_NODE* const element : elements) {
     if (IsCounted(element, targets_)) KoSET_MARKINDEX(chosen_.get(), element);
   }
+  if (chosen_.Count() == 0) return chosen_.reset();
   KoDSP_HILIGHT_MON(chosen_.get());
   showsCounted_ = true;
 }

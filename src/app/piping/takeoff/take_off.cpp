@@ -163,9 +163,11 @@ void CPSyuukei::CountRun(PX_NODE* run, Takeoff& takeoff) {
   if (IsRiser(pipe.data.head.Code())) return add(false, pipe.data.levels[1] - pipe.data.levels[0]);
   add(true, LengthOf(pipe));
   for (const int end : {0, 1}) {
+    double height = 0;
     for (const Rise& rise : RisesAt(*network_, run, end, network_->LinksOf(pipe, end))) {
-      if (rise.isOwn) add(true, rise.top - rise.bottom);
+      if (rise.isOwn) height += rise.top - rise.bottom;
     }
+    if (height > 0) add(true, height);
   }
 }
 
