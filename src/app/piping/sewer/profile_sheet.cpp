@@ -158,6 +158,7 @@ std::string Profile::GradientText(const SewerRun& run, const Column& here, const
 }
 
 void Profile::AddLine(DPOINT start, DPOINT end, ProfileLook::LineOf style, const PipeLook& own) {
+  if (Distance(start, end) <= tolerances.length) return;  // as the sides of a manhole without depth
   const ProfileLook::Line& its = look_.lines[style];
   PX_ELEMENT line = MakeLine(start, end);
   line.colour = static_cast<std::uint16_t>(its.colour < 0 ? own.colour : its.colour);
