@@ -196,7 +196,7 @@ void Profile::DrawFrame() {
   for (int i = 0;; ++i) {
     const double level = top_ - step * i;
     const double y = Height(level);
-    if (y <= TableTop()) break;
+    if (y <= TableTop() + tolerances.length) break;
     AddLine({range_.left, y}, {edge, y}, ProfileLook::TABLE);
     AddText(look_.datumMeasure.Text(look_.datum + level), {range_.left, y + (rowHeight_ - titles_) * kBesideTick},
             ProfileLook::LEVELS, kFromLowerLeft);
