@@ -12,8 +12,9 @@ namespace {
 
 constexpr int kTitleBarButtons = 100;
 
-std::vector<Dialog*> shown;           // the last one is in front
-std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
+std::vector<Dialog*> shown;             // the last one is in front
+std::map<QString, QPoint> lastPlace;    // of the windows that were closed, by their captions
+std::map<QString, QPoint> besidePlace;  // of those that stand by, counted from the program's
 
 QWidget* ProgramWindow() {
   for (QWidget* const window : QApplication::topLevelWidgets()) {
@@ -86,7 +87,8 @@ class Dialog::Window final : public QDialog {
 
  private:
   void moveEvent(QMoveEvent*) override {
-    if (place_ != nullptr && isVisible() && parentWidget() != nullptr) *place_ = pos() - parentWidget()->pos();
+    if (place_ == nullptr || !isVisible() || parentWidget() == nullptr) return;
+    *place_ = besidePlace[windowTitle()] = pos() - parentWidget()->pos();
   }
 
   // Enter presses the button that has the focus, or OK.
@@ -137,6 +139,7 @@ void Dialog::OpenAt(QPoint& place) {
   Prepare(ProgramWindow());
   window_->adjustSize();
   if (const QWidget* const program = window_->parentWidget()) {
+    if (place.isNull()) place = besidePlace[window_->windowTitle()];
     const bool isOnScreen = program->screen()->availableGeometry().contains(program->pos() + place);
     if (place.isNull() || !isOnScreen) {
       place = program->rect().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin;

@@ -214,6 +214,7 @@ std::vector<Parameter> CPSymbl::Parameters() {
       {"矩形Ｙ"_sj, steps_.down},
       {"セクション"_sj, section_},
       {"表示順番"_sj, choice_.isReversed},
+      {"選択位置"_sj, choice_.keepsPlace},
       {"文字色"_sj, noteStyle_.colour},
       {"文字レイヤ"_sj, noteStyle_.layer},
       {"文字傾き"_sj, noteStyle_.angle},

@@ -28,6 +28,7 @@ class SymbolChoice {
   std::optional<PartGroup> group;
   std::string code;  // of the symbol; empty: none yet
   int isReversed = 1;
+  int keepsPlace = 0;  // where the chosen symbol is gone, the one in its place in the list follows
   int isDouble = 0;
   std::array<SymbolLook, kSymbolSystems.size()> looks;
   std::string kind, size;  // of its pipe; of a manhole its standard is the kind

@@ -85,6 +85,10 @@ int SymbolWindow::PlaceOf(int listed) const {
 
 void SymbolWindow::Read() {
   const std::vector<MasterPart>& parts = choice_.group->Parts();
+  if (choice_.keepsPlace != 0 && choice_.Part() == nullptr && listed_ >= 0 && !parts.empty()) {
+    const int place = PlaceOf(std::min(listed_, static_cast<int>(parts.size()) - 1));
+    choice_.Take(parts[static_cast<std::size_t>(place)].code);
+  }
   listed_ = PlaceOf(static_cast<int>(std::ranges::find(parts, choice_.code, &MasterPart::code) - parts.begin()));
   groupName_ = choice_.group->Name();
   look_ = choice_.Look();
