@@ -39,6 +39,16 @@ PlacingSteps::Step PlacingSteps::Now() const {
   return NeedsWay() && !isShifted_ ? WAY : ANGLE;
 }
 
+void PlacingSteps::MeasureFrom(const PX_ELEMENT& line) {
+  std::vector<DPOINT> crossings;
+  for (const PX_ELEMENT& piece : base_) {
+    DPOINT points[4];
+    const int count = geometry::CrossWhole(geometry::ElementFigure(piece), geometry::ElementFigure(line), points);
+    crossings.insert(crossings.end(), points, points + std::max(count, 0));
+  }
+  Measure(std::move(crossings));
+}
+
 bool PlacingSteps::Take(DPOINT point) {
   const bool asksAngle = turning == SHOWN;
   switch (Now()) {

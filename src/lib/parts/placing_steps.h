@@ -32,6 +32,7 @@ class PlacingSteps {
   bool IsBegun() const { return !base_.empty() || corner_ || place_; }
   void Stand(std::vector<PX_ELEMENT> base) { base_ = std::move(base); }  // on a wall, or on the middle of a pipe
   void Measure(std::vector<DPOINT> from) { from_ = std::move(from); }    // the offset, along the base
+  void MeasureFrom(const PX_ELEMENT& line);                              // where it meets the base, if it does
   // True: all is given, and Spots tells what this point places. It is not taken, so that the next one begins anew.
   bool Take(DPOINT point);
   bool Shift(DPOINT place);                            // in place of WAY, where the offset is measured in another way

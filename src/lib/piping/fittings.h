@@ -4,6 +4,7 @@
 
 #include "lib/parts/part_drawing.h"
 #include "lib/piping/edit.h"
+#include "lib/piping/fitting_body.h"
 #include "lib/piping/masters.h"
 
 // ---- where ----
@@ -20,10 +21,11 @@ struct Meeting {  // of two to four pipes, or where a joint stands or hovers
   std::vector<Arm> arms;  // the first two are those that go through, and then what branches off
   int system = 0;
   int form = piping::kSingleLine;
-  int layer = 0;
+  PipeLook line;
   std::string kind;  // of the pipes
 
   int Angle() const;  // between the first two, or to the branch: whole degrees up to 180
+  void Arrange();     // the arms, so that the first two go through
 };
 Meeting MeetingOf(const Network& network, std::span<PX_NODE* const> pipes, DPOINT at);
 Meeting MeetingAt(const Network& network, PX_NODE* joint);            // an arm for each of its ports
@@ -48,7 +50,11 @@ struct FittingShape {
   PartDrawing drawing;
   DPOINT centre{};
   std::vector<DPOINT> ports;
+  std::vector<double> sockets;  // how wide they are there; 0: it doesn't say
+
+  std::vector<FittingArm> Arms() const;
 };
+// From its sides, too. Where it has no shape for that, its sockets tell.
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form);
 
 // With an arm for each of its ends. The first one looks that way, or they all look to as many pipes as can be.
@@ -56,6 +62,12 @@ Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, Meeti
 Meeting MeetingFor(const FittingShape& shape, const FittingChoice& choice, const Meeting& around);
 
 // Turned, and mirrored where it must be, so that its ends look along the arms. Nothing: it can't be.
+struct LaidFitting {
+  geometry::Placement placement;
+  std::vector<DPOINT> ports;    // by arm, as the next ones
+  std::vector<double> sockets;  // how wide they are; 0: the shape doesn't say
+};
+std::optional<LaidFitting> Laid(const FittingShape& shape, const Meeting& meeting, const PipingSettings& settings);
 std::optional<ElementTree> Placed(const FittingShape& shape, const FittingChoice& choice, const Meeting& meeting,
                                   const PipingSettings& settings);
 

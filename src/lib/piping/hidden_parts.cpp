@@ -4,8 +4,7 @@
 
 using namespace geometry;
 
-HiddenPart::HiddenPart(DPOINT start, DPOINT end, double startAngle, double endAngle, double width, bool isDotted)
-    : isDotted_(isDotted) {
+HiddenPart HiddenAcross(DPOINT start, DPOINT end, double startAngle, double endAngle, double width, bool isDotted) {
   constexpr double kBeyond = 1;      // of the outermost line
   constexpr double kSlanting = 0.1;  // sine of the flattest cut
   const Line axis(start, end);
@@ -16,35 +15,36 @@ HiddenPart::HiddenPart(DPOINT start, DPOINT end, double startAngle, double endAn
   };
   const Vector atStart = across(startAngle);
   const Vector atEnd = across(endAngle);
-  corners_[0] = Moved(start, atStart);
-  corners_[1] = Moved(start, atStart * -1);
-  corners_[2] = Moved(end, atEnd * -1);
-  corners_[3] = Moved(end, atEnd);
-}
-
-bool HiddenPart::Holds(DPOINT point) const {
-  for (int i = 0; i < 4; ++i) {
-    if (Cross(From(corners_[i], corners_[(i + 1) % 4]), From(corners_[i], point)) < 0) return false;
-  }
-  return true;
-}
-
-void HiddenPart::FindCrossings(const ElementFigure& figure, std::vector<double>& places) const {
-  for (int i = 0; i < 4; ++i) {
-    const ElementFigure side(MakeLine(corners_[i], corners_[(i + 1) % 4]));
-    for (const ElementCrossing& crossing : CrossElements(figure, side)) {
-      if (crossing.IsOnBoth()) places.push_back(crossing.places[0]);
+  const std::array<DPOINT, 4> corners{Moved(start, atStart), Moved(start, atStart * -1), Moved(end, atEnd * -1),
+                                      Moved(end, atEnd)};  // in turn
+  HiddenPart part{.isDotted = isDotted};
+  for (std::size_t i = 0; i < 4; ++i) part.outline.push_back(MakeLine(corners[i], corners[(i + 1) % 4]));
+  part.holds = [corners](DPOINT point) {
+    for (std::size_t i = 0; i < 4; ++i) {
+      if (Cross(From(corners[i], corners[(i + 1) % 4]), From(corners[i], point)) < 0) return false;
     }
-  }
+    return true;
+  };
+  return part;
 }
 
 std::vector<VisiblePart> VisibleParts(const PX_ELEMENT& element, std::span<const HiddenPart> hidden) {
   const ElementFigure figure(element);
   if (!figure.IsUsable()) return {};
+  const auto at = [&](double place) {
+    DPOINT point = figure.At(place);
+    point.z = figure.IsLine() ? std::lerp(element.line.start.z, element.line.end.z, place) : element.circle.centre.z;
+    return point;
+  };
   std::vector<double> places{0, 1};
-  for (const HiddenPart& part : hidden) part.FindCrossings(figure, places);
-  if (places.size() == 2 &&
-      std::ranges::none_of(hidden, [&](const HiddenPart& part) { return part.Holds(figure.At(0.5)); })) {
+  for (const HiddenPart& part : hidden) {
+    for (const PX_ELEMENT& side : part.outline) {
+      for (const ElementCrossing& crossing : CrossElements(figure, ElementFigure(side))) {
+        if (crossing.IsOnBoth()) places.push_back(crossing.places[0]);
+      }
+    }
+  }
+  if (places.size() == 2 && std::ranges::none_of(hidden, [&](const HiddenPart& part) { return part.holds(at(0.5)); })) {
     return {{element}};  // as it is
   }
   std::ranges::sort(places);
@@ -59,9 +59,9 @@ std::vector<VisiblePart> VisibleParts(const PX_ELEMENT& element, std::span<const
     if ((to - from) * figure.SpeedAt(0) <= tolerances.length) continue;
     Stretch stretch{from, to, true, false};
     for (const HiddenPart& part : hidden) {
-      if (!part.Holds(figure.At((from + to) / 2))) continue;
-      stretch.isShown &= part.IsDotted();
-      stretch.isDotted |= part.IsDotted();
+      if (!part.holds(at((from + to) / 2))) continue;
+      stretch.isShown &= part.isDotted;
+      stretch.isDotted |= part.isDotted;
     }
     const bool goesOn = !stretches.empty() && stretches.back().isShown == stretch.isShown &&
                         stretches.back().isDotted == stretch.isDotted;

@@ -1,24 +1,20 @@
-// Where the lines of a pipe are left out: below others that cross it, and at its marks. Private to the library.
+// Where lines are left out: of a pipe below others that cross it and at its marks, of a view behind what is nearer.
+// Private to the library.
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
 #include "lib/curves/element_figure.h"
 
-class HiddenPart {
- public:
-  // Between two places on the middle of a pipe of this width, cut off at an angle each.
-  HiddenPart(DPOINT start, DPOINT end, double startAngle, double endAngle, double width, bool isDotted);
-
-  bool IsDotted() const { return isDotted_; }
-  bool Holds(DPOINT point) const;
-  void FindCrossings(const geometry::ElementFigure& figure, std::vector<double>& places) const;
-
- private:
-  DPOINT corners_[4];  // in turn
-  bool isDotted_;
+struct HiddenPart {
+  std::vector<PX_ELEMENT> outline;
+  std::function<bool(DPOINT)> holds;  // a point of a line, with the height that this has there
+  bool isDotted = false;
 };
+// Between two places on the middle of a pipe of this width, cut off at an angle each.
+HiddenPart HiddenAcross(DPOINT start, DPOINT end, double startAngle, double endAngle, double width, bool isDotted);
 
 struct VisiblePart {
   PX_ELEMENT element;

@@ -1,5 +1,8 @@
 #include "lib/piping/masters.h"
 
+#include <set>
+
+#include "lib/parts/part_group.h"
 #include "platform/files.h"
 #include "platform/ini.h"
 #include "platform/text.h"
@@ -61,7 +64,7 @@ std::vector<PipeStyle> ReadStyles(const std::filesystem::path& file) {
   std::vector<PipeStyle> styles;
   for (const std::string& line : LinesOf(file)) {
     const Fields fields = FieldsIn(line);
-    styles.push_back({Cut(fields[0], 12), Cut(fields[3], 32), Cut(fields[2], 63)});
+    styles.push_back({Cut(fields[0], 12), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].rfind('.')), 63)});
   }
   return styles;
 }
@@ -99,14 +102,20 @@ std::vector<NamedFitting> ReadNamedFittings(const std::filesystem::path& file) {
 
 std::string CodeOfAngle(std::string code, int degrees) { return code.replace(5, 3, platform::Format("%03d", degrees)); }
 
-std::vector<FittingRow> ReadFittings(const std::filesystem::path& master, const std::filesystem::path& names) {
-  const std::vector<NamedFitting> named = ReadNamedFittings(names);
+std::vector<FittingRow> ReadFittings(const platform::DataFolder& folder) {
+  const PartGroup group(folder, "pconnect.ini", "");
+  const std::string list = group.Get("DIR") + "Tgtname.csv";
+  std::vector<NamedFitting> named = ReadNamedFittings(folder.Find(list));
+  std::set<std::string> codes;
+  for (const NamedFitting& fitting : named) codes.insert(fitting.code);
+  for (NamedFitting& fitting : ReadNamedFittings(folder.Installed(list))) {  // what a newer program brings
+    if (!codes.contains(fitting.code)) named.push_back(std::move(fitting));
+  }
   std::vector<FittingRow> rows;
-  for (const std::string& line : LinesOf(master)) {
-    const Fields fields = FieldsIn(line);
+  for (const MasterPart& part : group.Parts()) {
     FittingRow& row = rows.emplace_back(
-        FittingRow{PaddedCode(fields[0]), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].find('\\')), 63)});
-    row.classes = {Cut(fields[4], 50), Cut(fields[5], 50)};
+        FittingRow{part.code, Cut(part.name, 32), Cut(part.file.substr(0, part.file.find('\\')), 63)});
+    row.classes = {Cut(part.classes[0], 50), Cut(part.classes[1], 50)};
     std::map<int, FittingAngle> angles;
     for (const NamedFitting& fitting : named) {
       const int degrees = NumberAtStart(fitting.code.substr(5, 3));
@@ -141,17 +150,19 @@ std::span<const PipeKind> PipingMasters::KindsIn(const char* file, piping::Syste
   return RowsOf(kinds_, folder_.Find(name), ReadKinds);
 }
 
-std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
+const char* PipingMasters::StyleList(piping::System system, bool isDoubleLine) {
   const bool isDrainage = (1 << system & piping::kDrainage) != 0;
-  const std::string name = folder_.Get(isDrainage ? "Pdraw.ini" : "Pdraw2.ini", "DEFAULT", "MSTFILE");
-  return RowsOf(styles_, folder_.Find(name), ReadStyles);
+  if (isDoubleLine) return isDrainage ? "Pdraw_W.ini" : "Pdraw2_W.ini";
+  return isDrainage ? "Pdraw.ini" : "Pdraw2.ini";
+}
+
+std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
+  return RowsOf(styles_, folder_.Find(folder_.Get(StyleList(system, false), "DEFAULT", "MSTFILE")), ReadStyles);
 }
 
 std::span<const FittingRow> PipingMasters::Fittings() const {
-  const auto get = [this](const char* key) { return folder_.Get("pconnect.ini", "DEFAULT", key); };
-  const std::filesystem::path names = folder_.Find(get("DIR") + "Tgtname.csv");
-  return RowsOf(fittings_, folder_.Find(get("MSTFILE")),
-                [&](const std::filesystem::path& master) { return ReadFittings(master, names); });
+  const std::string master = folder_.Get("pconnect.ini", "DEFAULT", "MSTFILE");
+  return RowsOf(fittings_, folder_.Find(master), [&](const std::filesystem::path&) { return ReadFittings(folder_); });
 }
 
 const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
@@ -175,11 +186,11 @@ std::filesystem::path FindShape(const platform::DataFolder& folder, const std::s
 
 }  // namespace
 
-std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size,
-                                             int slope) const {
+std::filesystem::path PipingMasters::ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope,
+                                             int form) const {
   constexpr int kLevel = 5;  // what slopes no more looks as if it didn't
   std::string name = folder_.Get("pconnect.ini", "DEFAULT", "DIR") + row.folder + '\\';
-  if (size != nullptr) name += "複線\\"_sj;
+  if (size != nullptr) name += kFormFolders[static_cast<std::size_t>(form)];
   name += platform::Format("%.3s0%04d%.4s", row.code.c_str(), degrees, row.code.c_str() + 8);
   if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
   if (slope > kLevel) {
@@ -200,9 +211,11 @@ const PipeStyle* PipingMasters::FindStyle(std::string_view code) const {
   return found != styles.end() ? &*found : nullptr;
 }
 
-std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size) const {
+std::filesystem::path PipingMasters::ShapeOf(const PipeStyle& style, int size, int form) const {
   std::string name = folder_.Get("Pdraw2.ini", "DEFAULT", "DIR");
-  name += size > 0 ? "複線\\"_sj + style.shape + platform::Format("_%03d", size) : style.shape;
+  if (size > 0) name += kFormFolders[static_cast<std::size_t>(form)];
+  name += style.shape;
+  if (size > 0) name += platform::Format("_%03d", size);
   return FindShape(folder_, name);
 }
 

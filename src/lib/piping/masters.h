@@ -69,15 +69,20 @@ struct FittingRow {
 // Each file is read when it is first asked for, and again when it has changed.
 class PipingMasters {
  public:
+  explicit PipingMasters(platform::DataFolder folder = PipingFolder()) : folder_(std::move(folder)) {}
+
   std::span<const PipeKind> Kinds(piping::System system) const { return KindsIn("Kansyu", system); }
   std::span<const PipeKind> Insulations(piping::System system) const { return KindsIn("Kanhon", system); }
   std::span<const PipeStyle> Styles(piping::System system) const;
-  const PipeStyle* FindStyle(std::string_view code) const;                // of any system; null: there is none
-  std::filesystem::path ShapeOf(const PipeStyle& style, int size) const;  // 0: in single line
+  static const char* StyleList(piping::System system, bool isDoubleLine);  // settings of the group that shows them
+  const PipeStyle* FindStyle(std::string_view code) const;                 // of any system; null: there is none
+  // 0: in single line; else in double line or from a side.
+  std::filesystem::path ShapeOf(const PipeStyle& style, int size, int form = piping::kDoubleLine) const;
   std::span<const FittingRow> Fittings() const;
   const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
-  // Its drawing in single line, or in double line for these sizes.
-  std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope = 0) const;
+  // Its drawing in single line, or for these sizes in double line or from a side.
+  std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope = 0,
+                                int form = piping::kDoubleLine) const;
 
   // Several kinds share the patterns that have a name. Both are stored in the user's own files; false: they are not.
   FittingPattern PatternOf(piping::System system, const std::string& kind) const;
@@ -97,7 +102,7 @@ class PipingMasters {
   };
   std::span<const PipeKind> KindsIn(const char* file, piping::System system) const;
 
-  const platform::DataFolder folder_ = PipingFolder();
+  const platform::DataFolder folder_;
   mutable std::map<std::string, Table<PipeKind>> kinds_;
   mutable std::map<std::string, Table<PipeStyle>> styles_;
   mutable std::map<std::string, Table<FittingRow>> fittings_;

@@ -10,9 +10,6 @@ namespace {
 
 constexpr int kFirstNumber = 9000, kLastNumber = 9999;
 constexpr const char* kFolder = "ユーザー\\"_sj;
-constexpr int kForms[] = {piping::kDoubleLine, piping::kFrontView, piping::kBackView, piping::kLeftView,
-                          piping::kRightView};
-constexpr const char* kFormFolders[] = {"", "複線\\"_sj, "正面\\"_sj, "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
 
 std::string CodeOf(const OwnFitting& fitting, int angle) {
   return platform::Format("20000%03d%04d", angle, fitting.number);
@@ -53,15 +50,14 @@ std::optional<OwnFitting> OwnFittings::Read(const FittingRow& row) const {
 
 std::string OwnFittings::NamesWithout(int number) const {
   const std::string all = platform::ReadFile(folder_.Find(NamesFile())).value_or("");
-  std::string kept;
+  std::string kept = "#部材コード,名称,口経1,口経2,規格\n\n"_sj;
   for (std::size_t start = 0; start < all.size();) {
-    const std::size_t end = std::min(all.find('\n', start), all.size() - 1) + 1;
+    const std::size_t end = std::min(all.find('\n', start), all.size());
     const std::string line = all.substr(start, end - start);
-    const bool isRow = line[0] != '#' && line[0] != '$';
-    if (!isRow || NumberOf(line.substr(0, line.find(','))) != number) kept += line;
-    start = end;
+    const bool isRow = line.size() > 1 && line[0] != '#' && line[0] != '$';
+    if (isRow && NumberOf(line.substr(0, line.find(','))) != number) kept += line + '\n';
+    start = end + 1;
   }
-  if (!kept.empty() && kept.back() != '\n') kept += '\n';
   return kept;
 }
 
@@ -94,6 +90,7 @@ bool OwnFittings::Save(OwnFitting& fitting) {
     WriteFile(folder_.Own(NamesFile()), before.value_or(""));
     return false;
   }
+  DeleteShapesBeyond(fitting.number == 0 ? OwnFitting{.number = saved.number, .angles = {}} : saved);
   fitting = saved;
   return true;
 }
@@ -109,22 +106,41 @@ bool OwnFittings::Delete(const OwnFitting& fitting) {
     WriteFile(folder_.Own(NamesFile()), before.value_or(""));
     return false;
   }
-  for (const int angle : fitting.angles) {
-    DeleteShape(fitting, angle, nullptr, piping::kSingleLine);
-    for (const FittingSize& size : fitting.sizes) {
-      for (const int form : kForms) DeleteShape(fitting, angle, &size, form);
-    }
-  }
+  DeleteShapesBeyond({.number = fitting.number, .angles = {}});
   return true;
 }
 
 // ---- shapes ----
 
+namespace {
+
+std::string SizesIn(const FittingSize& size) { return platform::Format("_%03d%03d", size.sizes[0], size.sizes[1]); }
+
+}  // namespace
+
+// The next fitting with its number must not show them.
+void OwnFittings::DeleteShapesBeyond(const OwnFitting& fitting) const {
+  constexpr std::size_t kCodeLength = 12;
+  const auto isIts = [&](const std::string& file) {
+    const bool hasAngle =
+        std::ranges::find(fitting.angles, std::atoi(file.substr(5, 3).c_str())) != fitting.angles.end();
+    const std::string sizes = file.substr(kCodeLength, file.rfind('.') - kCodeLength);
+    return hasAngle && (sizes.empty() || std::ranges::find(fitting.sizes, sizes, SizesIn) != fitting.sizes.end());
+  };
+  for (const char* const form : kFormFolders) {
+    const platform::DataFolder folder = folder_.Below(group_.Get("DIR") + kFolder + form);
+    for (const std::string& file : folder.Files(".okcf")) {
+      std::error_code error;
+      if (NumberOf(file) == fitting.number && !isIts(file)) fs::remove(folder.Own(file), error);
+    }
+  }
+}
+
 std::string OwnFittings::FileOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
   std::string name = group_.Get("DIR") + kFolder;
-  if (size != nullptr) name += kFormFolders[form];
+  if (size != nullptr) name += kFormFolders[static_cast<std::size_t>(form)];
   name += CodeOf(fitting, angle);
-  if (size != nullptr) name += platform::Format("_%03d%03d", size->sizes[0], size->sizes[1]);
+  if (size != nullptr) name += SizesIn(*size);
   return name + ".okcf";
 }
 

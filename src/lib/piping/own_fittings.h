@@ -21,8 +21,8 @@ class OwnFittings {
   std::optional<OwnFitting> Read(const FittingRow& row) const;  // nothing: it came with the program
 
   // Both lists, or neither. Each says itself why it failed.
-  bool Save(OwnFitting& fitting);          // a new one gets its number
-  bool Delete(const OwnFitting& fitting);  // with the shapes of all its angles
+  bool Save(OwnFitting& fitting);          // a new one gets its number; shapes of angles and sizes that it lost go
+  bool Delete(const OwnFitting& fitting);  // with all its shapes
 
   // `size` null: the single line, which depends on the angle alone. The form is the double line or a view.
   PartDrawing ShapeOf(const OwnFitting& fitting, int angle, const FittingSize* size = nullptr, int form = 0) const;
@@ -32,6 +32,7 @@ class OwnFittings {
 
  private:
   std::string FileOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const;
+  void DeleteShapesBeyond(const OwnFitting& fitting) const;  // of its number, for angles and sizes that it lacks
   std::string NamesFile() const { return group_.Get("DIR") + "Tgtname.csv"; }
   std::string NamesWithout(int number) const;
 

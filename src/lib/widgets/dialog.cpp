@@ -12,9 +12,8 @@ namespace {
 
 constexpr int kTitleBarButtons = 100;
 
-std::vector<Dialog*> shown;             // the last one is in front
-std::map<QString, QPoint> lastPlace;    // of the windows that were closed, by their captions
-std::map<QString, QPoint> besidePlace;  // of those that stand by, counted from the program's
+std::vector<Dialog*> shown;           // the last one is in front
+std::map<QString, QPoint> lastPlace;  // of the windows that were closed, by their captions
 
 QWidget* ProgramWindow() {
   for (QWidget* const window : QApplication::topLevelWidgets()) {
@@ -87,8 +86,7 @@ class Dialog::Window final : public QDialog {
 
  private:
   void moveEvent(QMoveEvent*) override {
-    if (place_ == nullptr || !isVisible() || parentWidget() == nullptr) return;
-    *place_ = besidePlace[windowTitle()] = pos() - parentWidget()->pos();
+    if (place_ != nullptr && isVisible() && parentWidget() != nullptr) *place_ = pos() - parentWidget()->pos();
   }
 
   // Enter presses the button that has the focus, or OK.
@@ -128,6 +126,14 @@ int Dialog::Run() {
   return result;
 }
 
+int Dialog::RunAt(QPoint& place) {
+  const QString title = window_->windowTitle();
+  if (place.x() >= 0) lastPlace[title] = place;
+  const int result = Run();
+  place = lastPlace[title];
+  return result;
+}
+
 void Dialog::Open() {
   Prepare(ProgramWindow());
   window_->show();
@@ -139,7 +145,6 @@ void Dialog::OpenAt(QPoint& place) {
   Prepare(ProgramWindow());
   window_->adjustSize();
   if (const QWidget* const program = window_->parentWidget()) {
-    if (place.isNull()) place = besidePlace[window_->windowTitle()];
     const bool isOnScreen = program->screen()->availableGeometry().contains(program->pos() + place);
     if (place.isNull() || !isOnScreen) {
       place = program->rect().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin;

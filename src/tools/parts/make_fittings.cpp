@@ -11,7 +11,7 @@
 
 #include "lib/curves/curves.h"
 #include "lib/parts/shape_master.h"
-#include "lib/piping/joint_outline.h"
+#include "lib/piping/fitting_body.h"
 #include "lib/piping/pipe.h"
 #include "lib/shared/figures.h"
 #include "platform/files.h"
@@ -93,18 +93,20 @@ struct Arm {
 
 class Fitting {
  public:
-  // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4.
+  // The middle has colour 1, the ends 2 and 3, a branch 5; where two branch off, the first has 4. The tags of the ends
+  // tell how wide they are, in tenths of a millimetre.
   void AddMarkers(const std::vector<Arm>& arms) {
     AddMarker({}, 1);
     for (std::size_t i = 0; i < arms.size(); ++i) {
       const std::size_t colour = i == 2 && arms.size() == 3 ? 5 : i + 2;
-      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<std::uint16_t>(colour));
+      AddMarker(Moved({}, Way(arms[i]) * arms[i].length), static_cast<int>(colour),
+                static_cast<int>(std::lround(arms[i].width * 10)));
     }
   }
 
-  // With the sign of the family's joints at each end, as large as on paper at 1/50.
+  // With the sign of the family's joints at each end, for 1/50. Signs of neighbouring ends must not touch.
   void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
-    constexpr double kStroke = 50, kRing = 40, kDot = 20;
+    constexpr double kStroke = 30, kRing = 25, kDot = 15;
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
       const double way = arm.degrees * std::numbers::pi / 180;
@@ -121,21 +123,10 @@ class Fitting {
     }
   }
 
-  // A body with a socket around each end.
   void DrawDouble(const std::vector<Arm>& arms) {
-    constexpr double kSocket = 0.45, kBody = 0.85;
-    std::vector<JointArm> bodies;
-    for (const Arm& arm : arms) {
-      const double socket = std::min(arm.length * kSocket, arm.width / 2);
-      bodies.push_back({arm.degrees * std::numbers::pi / 180, arm.width * kBody / 2, arm.length - socket});
-      const auto at = [&](double along, double aside) { return Moved({}, Way(arm) * along + Left(Way(arm)) * aside); };
-      const DPOINT corners[] = {at(arm.length - socket, arm.width / 2), at(arm.length, arm.width / 2),
-                                at(arm.length, -arm.width / 2), at(arm.length - socket, -arm.width / 2)};
-      for (int i = 0; i < 4; ++i) Add(MakeLine(corners[i], corners[(i + 1) % 4]));
-    }
-    std::vector<JointArm> arranged = bodies;
-    const std::vector<PX_ELEMENT> outline = OutlineOf({}, arranged);
-    for (std::size_t i = 0; i + arms.size() < outline.size(); ++i) Add(outline[i]);  // without the lines across
+    std::vector<FittingArm> seen;
+    for (const Arm& arm : arms) seen.push_back({{Way(arm).x, Way(arm).y}, arm.length, arm.width / 2, true});
+    for (const PX_ELEMENT& line : SeenAlone(BodyOf({}, seen))) Add(line);
   }
 
   void Draw(const std::vector<PX_ELEMENT>& figure) {
@@ -155,7 +146,7 @@ class Fitting {
  private:
   static constexpr int kColour = 4;
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
-  void AddMarker(DPOINT at, int colour) { Row("POINT", {at.x, at.y}, colour); }
+  void AddMarker(DPOINT at, int colour, int tag = 0) { Row("POINT", {at.x, at.y}, colour, tag); }
   void Add(const PX_ELEMENT& element) {
     constexpr double kDegree = std::numbers::pi / 180;
     const PX_LINE& line = element.line;
@@ -181,7 +172,7 @@ class Master {
  public:
   explicit Master(fs::path folder) : folder_(std::move(folder)) {
     rows_ = "# 継手。コード,種類,フォルダ,名称,種別,形状\n"_sj;
-    names_ = "# 継手の名称と口径。コード,名称,口径1,口径2,口径の表示\n"_sj;
+    names_ = "#部材コード,名称,口経1,口経2,規格\n\n"_sj;
     const auto addFree = [this](const char* code, const char* name, const char* shape) {
       rows_ += platform::Format("%s,VTF,FREE\\,%s,%s,%s\n", code, name, "自由"_sj, shape);
       for (const int size : kSizes) names_ += platform::Format("%s,%s,%d,%d,%d\n", code, name, size, size, size);
@@ -252,17 +243,17 @@ class Master {
     };
     static constexpr Branch kBranches[] = {
         {2, "チーズ"_sj, "チーズ"_sj, "tee", "tee", "tee", 90, false},
+        {11, "クロス"_sj, "クロス"_sj, "cross", "cross", "cross", 90, true},
         {9, "Y"_sj, "90°Y"_sj, "y90", "y90", "y90", 90, false},
         {9, "Y"_sj, "45°Y"_sj, "y45", "y45lower", "y45", 45, false},
         {10, "大曲がりY"_sj, "90°大曲がりY"_sj, "large", "elbow45", "large", 90, false},
         {12, "両Y"_sj, "90°両Y"_sj, "y90", "y90", "y90", 90, true},
         {12, "両Y"_sj, "45°両Y"_sj, "y45", "y45lower", "y45", 45, true},
     };
-    const bool isDrain = family.Has("y90");
     std::string suffix;
     int last = 0;
     for (const Branch& branch : kBranches) {
-      if (!family.Has(branch.upper) || (!isDrain && branch.number != 2)) continue;
+      if (!family.Has(branch.upper)) continue;
       if (std::exchange(last, branch.number) != branch.number) {
         suffix = Row(family, branch.number, family.name + branch.row, "分岐"_sj);
       }

@@ -12,6 +12,7 @@
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
+#include "lib/shared/long_work.h"
 #include "lib/shared/plugin_frame.h"
 #include "tools/element_text/element_text.h"
 
@@ -159,6 +160,83 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
   }
 }
 
+class StoppedAfter final : public LongWork {
+ public:
+  explicit StoppedAfter(int looks) : left_(looks) {}
+  bool IsStopped() override { return left_-- <= 0; }
+
+ private:
+  int left_;
+};
+
+TEST_F(PipingEdits, LeaveTheDrawingAsItWasWhereverTheUserStopsThem) {
+  Work([&] {
+    const PipingMasters masters;
+    std::vector<Pipe> pipes{PipeFrom({0, 0}, {4000, 0}), PipeFrom({2000, 0}, {2000, 3000}),
+                            PipeFrom({4000, 0}, {4000, 2000}), PipeFrom({-500, 1000}, {5000, 1000}, 300, 300)};
+    for (Pipe& pipe : pipes) pipe.data.form = piping::kDoubleLine;
+    const std::vector<PX_NODE*> nodes = Put({pipes[0], pipes[1], pipes[2], pipes[3]});
+    const std::string before = Now();
+    int looks = 0;
+    for (bool stands = false; !stands; ++looks) {
+      ASSERT_EQ(Now(), before) << looks;
+      StoppedAfter work(looks);
+      PipingEdit edit(&work);
+      std::vector<PX_NODE*> branch = edit.Split(nodes[0], {2000, 0});
+      branch.push_back(nodes[1]);
+      const Fitted tee = FitTogether(edit, masters, branch, {2000, 0});
+      JoinOutlines(edit, std::array{branch[branch.size() - 2], nodes[2]}, {4000, 0});
+      for (PX_NODE* const pipe : {nodes[1], nodes[2]}) edit.Recut(pipe);
+      if (tee.joint != nullptr) {
+        auto data = RecordOf<piping::JointData>(edit.JunctionOf(tee.joint).data);
+        data.form = piping::kSingleLine;
+        Renew(edit, masters, tee.joint, data);
+      }
+      edit.MoveEnd(nodes[1], {2000, 3000}, {2000, 2500}, {2000, 2500});
+      stands = edit.Commit();
+    }
+    EXPECT_GT(looks, 10);
+    EXPECT_NE(Now(), before);
+  });
+}
+
+// Of the make that the kind's branches have, or free where nobody makes it.
+TEST_F(PipingEdits, JoinFourPipes) {
+  const PipingMasters masters;
+  const struct {
+    const char* kind;
+    int run, side;
+    double turn;
+    const char* fitting;
+  } kCases[] = {{"SGP-VB", 100, 100, 0, "ねじ込みクロス"_sj},
+                {"SGP-VB", 50, 100, 0, "ねじ込みクロス"_sj},
+                {"SGP-VB", 100, 100, 0.5, "自由分岐"_sj},
+                {"CUP-M", 100, 100, 0, "自由分岐"_sj}};
+  for (const auto& [kind, run, side, turn, fitting] : kCases) {
+    for (const int form : {piping::kSingleLine, piping::kDoubleLine}) {
+      Work([&] {
+        std::vector<PX_NODE*> pipes;
+        for (int i = 0; i < 4; ++i) {
+          const double way = i * std::numbers::pi / 2 + (i % 2 != 0 ? turn : 0);
+          Pipe pipe = PipeFrom({}, Moved({}, Direction(way) * 3000));
+          platform::CopyText(pipe.data.kind, kind);
+          pipe.data.nominalSize = static_cast<std::int16_t>(i % 2 == 0 ? run : side);
+          pipe.data.form = static_cast<std::int16_t>(form);
+          pipes.push_back(Put({pipe})[0]);
+        }
+        PipingEdit edit;
+        const Fitted fitted = FitTogether(edit, masters, pipes, {});
+        ASSERT_EQ(fitted.result, Fit::DONE);
+        EXPECT_EQ(platform::FieldText(RecordOf<piping::JointData>(edit.JunctionOf(fitted.joint).data).name), fitting);
+        EXPECT_EQ(edit.LinksOf(edit.JunctionOf(fitted.joint)).size(), 4U);
+        EXPECT_TRUE(edit.Commit());
+      });
+      for (int i = 0; i < 5; ++i) UndoLastStep();
+      ASSERT_EQ(PXioGetElmNum(GetCurrentCadDb()), 0);
+    }
+  }
+}
+
 TEST_F(PipingEdits, RenewAFittingInAnotherForm) {
   Work([&] {
     const PipingMasters masters;
@@ -184,7 +262,7 @@ TEST_F(PipingEdits, PutAFittingWherePipesRunThrough) {
   Work([&] {
     const PipingMasters masters;
     const auto insert = [&](PipingEdit& edit, std::vector<PX_NODE*> pipes, std::vector<double> ways) {
-      Meeting meeting{.at = {2000, 0}, .layer = 1};
+      Meeting meeting{.at = {2000, 0}, .line = {.layer = 1}};
       for (const double way : ways) meeting.arms.push_back({.way = way, .size = 100});
       FittingChoice choice{.row = masters.FindFitting("200000008000"), .degrees = meeting.Angle(), .name = "X"};
       const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);

@@ -111,3 +111,17 @@ TEST_F(FittingMasters, TakeAFittingOfTheUserAndGiveItBack) {
     EXPECT_EQ(Contents(folder.Installed("PConnect/Tgtname.csv")), installed);
   });
 }
+
+TEST_F(FittingMasters, HoldWhatANewerProgramBringsBesideTheUsersLists) {
+  Work([&] {
+    const platform::DataFolder folder = PipingFolder();
+    const std::size_t rows = PipingMasters().Fittings().size();
+    std::ofstream(folder.Own("PConnect/PConnect.mst")) << "200000009000,VTF,U\\200000009000.okcf,X,A,B\n";
+    std::ofstream(folder.Own("PConnect/Tgtname.csv")) << "200000909000,X,020,020,20\n";
+    const PipingMasters masters;
+    EXPECT_EQ(masters.Fittings().size(), rows + 1);
+    for (const char* const code : {"200000009000", "200000000101"}) {
+      EXPECT_NE(masters.FindFitting(code)->angles.back().sizes.front().name, "") << code;
+    }
+  });
+}

@@ -16,27 +16,27 @@ ElementTree HiddenPoint(DPOINT at, int layer, int tag) {
 
 }  // namespace
 
-SymbolShape::SymbolShape(PartDrawing part) : drawing(std::move(part)) {
+std::vector<DPOINT> BasePointsOf(const PartDrawing& shape) {
   constexpr std::size_t kMost = 5;
-  if (!drawing) return;
-  for (const PartMarker& marker : drawing.Markers()) {
-    if (marker.colour == kBasePoint && basePoints.size() < kMost) basePoints.push_back(marker.at);
+  std::vector<DPOINT> points(1);
+  for (const PartMarker& marker : shape.Markers()) {
+    if (marker.colour == kBasePoint && points.size() < kMost) points.push_back(marker.at);
   }
-  if (basePoints.size() > 1) return;
-  const DRECT box = drawing.Extent();
+  if (points.size() > 1) return points;
+  const DRECT box = shape.Extent();
   for (const double x : {box.left, box.right}) {
-    for (const double y : {box.bottom, box.top}) basePoints.push_back({x, y, 0});
+    for (const double y : {box.bottom, box.top}) points.push_back({x, y, 0});
   }
+  return points;
 }
 
-ElementTree SymbolAt(const SymbolShape& shape, const SymbolSize& size, const PartLook& look, const PlacedSpot& spot,
+ElementTree SymbolAt(const PartDrawing& shape, DPOINT held, double scale, const PartLook& look, const PlacedSpot& spot,
                      const electrical::SymbolData& data) {
-  const DPOINT held = shape.basePoints.at(static_cast<std::size_t>(size.basePoint));
-  const geometry::Placement placement = geometry::Moving(held, spot.at, spot.angle, size.scale);
+  const geometry::Placement placement = geometry::Moving(held, spot.at, spot.angle, scale);
   ElementTree symbol;
   symbol.data = DataOf(data);
-  symbol.members = shape.drawing.Placed(placement, look);
-  for (const PartMarker& marker : shape.drawing.Markers()) {  // the others are where wires end
+  symbol.members = shape.Placed(placement, look);
+  for (const PartMarker& marker : shape.Markers()) {  // the others are where wires end
     if (marker.colour != kBasePoint) {
       symbol.members.push_back(HiddenPoint(placement(marker.at), look.layer, marker.tag));
     }

@@ -5,18 +5,7 @@
 #include "lib/parts/placing_steps.h"
 #include "lib/records/electrical.h"
 
-struct SymbolShape {
-  SymbolShape() = default;
-  explicit SymbolShape(PartDrawing part);
+std::vector<DPOINT> BasePointsOf(const PartDrawing& shape);  // its middle, and up to four others
 
-  PartDrawing drawing;
-  std::vector<DPOINT> basePoints{DPOINT{}};  // its middle, and up to four others
-};
-
-struct SymbolSize {
-  double scale = 1;
-  int basePoint = 0;
-};
-
-ElementTree SymbolAt(const SymbolShape& shape, const SymbolSize& size, const PartLook& look, const PlacedSpot& spot,
+ElementTree SymbolAt(const PartDrawing& shape, DPOINT held, double scale, const PartLook& look, const PlacedSpot& spot,
                      const electrical::SymbolData& data);

@@ -9,7 +9,7 @@ constexpr const char* kAll = "全て"_sj;
 // Drawn by what it joins.
 void ShowFree(PX_DB& picture, const FittingRow& row, int form) {
   constexpr int kSize = 100;
-  Meeting meeting{.form = form, .layer = 1};
+  Meeting meeting{.form = form};
   std::vector<double> ways = {0, std::numbers::pi / 2};
   if (row.IsFreeBranch()) ways.insert(ways.begin() + 1, std::numbers::pi);
   for (const double way : ways) meeting.arms.push_back({.way = way, .size = kSize});

@@ -27,18 +27,11 @@ double AngleAway(const Network& network, PX_NODE* pipe, DPOINT at) {
   return MeetingOf(network, std::array{pipe}, at).arms[0].way;
 }
 
-// What a free end or one on a pipe meets there: of three or more the two in line.
+// What a free end or one on a pipe meets there. More than four pipes have no joint.
 std::vector<PX_NODE*> Met(const Network& network, DPOINT at, PX_NODE* own) {
-  constexpr double kInLine = 0.1;
   std::vector<PX_NODE*> others = network.Ending(at, 1 << std::max(network.PipeOf(own).System(), 0));
   std::erase(others, own);
-  for (std::size_t i = 0; others.size() > 2 && i < others.size(); ++i) {
-    for (std::size_t j = i + 1; j < others.size(); ++j) {
-      const double turn = AngleAway(network, others[i], at) - AngleAway(network, others[j], at);
-      if (std::cos(turn) < -std::cos(kInLine)) return {others[i], others[j]};
-    }
-  }
-  others.resize(std::min<std::size_t>(others.size(), 2));
+  others.resize(std::min<std::size_t>(others.size(), 3));
   // Water comes through the one that was drawn towards here.
   std::ranges::stable_partition(
       others, [&](PX_NODE* pipe) { return Distance(network.PipeOf(pipe).ends[1].point, at) <= tolerances.length; });

@@ -1,7 +1,7 @@
 #include "app/piping/views/projection.h"
 
 #include "lib/curves/element_figure.h"
-#include "lib/records/piping.h"
+#include "lib/piping/sides.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -76,14 +76,8 @@ Projection Isometry::At(DPOINT base, DPOINT place) const {
 }
 
 Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
-  Projection view{base, place, {0, 0}, {0, 0}, {0, scale}};
-  switch (form) {
-    case piping::kBackView: view.x = {-scale, 0}; break;
-    case piping::kLeftView: view.y = {-scale, 0}; break;
-    case piping::kRightView: view.y = {scale, 0}; break;
-    default: view.x = {scale, 0}; break;
-  }
-  return view;
+  const Vector across = SideOf(form).across;
+  return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
 }
 
 std::vector<std::string> EntriesIn(std::string_view list) {

@@ -45,6 +45,7 @@ void SetFigureGroup(PX_NODE* symbol, PX_NODE* head) {
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db) {
   constexpr std::size_t kKeepMark = 67 - offsetof(PX_ELEMENT_RECORD, body);  // 4 keeps a figure group without symbols
   Numbers used;
+  if (db->store->figureGroups.last == nullptr) return used;
   for (const PX_NODE& node : db->store->elements) FindUsed(&node, used);
   for (const PX_NODE& head : db->store->figureGroups) {
     if (head.record.body[kKeepMark] == 4 && used.try_emplace(&head).second) FindUsed(&head, used);

@@ -1,4 +1,4 @@
-#include "app/piping/symbols/symbol_choice.h"
+#include "app/piping/symbols/symbol_pipe.h"
 
 #include "lib/parts/placing_steps.h"
 #include "lib/piping/pipe.h"
@@ -22,17 +22,29 @@ std::size_t SystemOf(const std::string& group) {
 
 }  // namespace
 
-bool SymbolChoice::Open(const std::string& name) {
-  PartGroup opened(PipingFolder(), File(), name);
-  if (!opened.HasMaster()) return false;
-  group = std::move(opened);
-  system_ = SystemOf(group->Name());
-  type_ = group->Get("TYPE");
-  Take(group->Get("コード"_sj));
+bool SymbolPipe::Open(const std::string& group) {
+  const bool isFirst = !symbol_.group;
+  symbol_.settings = File();
+  if (!symbol_.Open(group)) return false;
+  symbol_.style = SystemOf(symbol_.group->Name());
+  type_ = symbol_.group->Get("TYPE");
+  const platform::DataFolder folder = PipingFolder();
+  const auto get = [&](const char* key) { return folder.Get(PipeFile(), symbol_.code, key); };
+  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
+  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
+  if (const std::string text = get(kLevelKey); isFirst && !text.empty()) level = std::atoi(text.c_str());
+  Check();
   return true;
 }
 
-std::span<const int> SymbolChoice::Methods() const {
+void SymbolPipe::OpenForm() {
+  const std::string same = symbol_.code;
+  symbol_.settings = File();
+  symbol_.Open(symbol_.group->Name());
+  symbol_.code = same;
+}
+
+std::span<const int> SymbolPipe::Methods() const {
   static constexpr int kGeneral[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::FIELDS,
                                      PlacingSteps::MIDDLE};
   static constexpr int kFixtures[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::AT_END};
@@ -41,7 +53,7 @@ std::span<const int> SymbolChoice::Methods() const {
   return IsManhole() || type_.ends_with('F') ? std::span<const int>(kInPipes) : kFixtures;
 }
 
-int SymbolChoice::Systems() const {
+int SymbolPipe::Systems() const {
   constexpr std::size_t kLetter = 5;
   switch (type_.size() > kLetter ? type_[kLetter] : ' ') {
     case 'J': return 1 << piping::kWater;
@@ -53,14 +65,9 @@ int SymbolChoice::Systems() const {
   }
 }
 
-void SymbolChoice::OpenForm() {
-  const std::string same = code;
-  if (Open(group->Name())) Take(same);
-}
-
 // ---- the pipe that it belongs to ----
 
-std::span<const PipeKind> SymbolChoice::PipeKinds() const {
+std::span<const PipeKind> SymbolPipe::PipeKinds() const {
   if (IsGeneral() || IsManhole()) return {};
   for (const piping::System system : {piping::kWater, piping::kWaste, piping::kGas, piping::kAir}) {
     if ((Systems() & 1 << system) != 0) return masters_.Kinds(system);
@@ -68,7 +75,7 @@ std::span<const PipeKind> SymbolChoice::PipeKinds() const {
   return {};
 }
 
-std::vector<std::string> SymbolChoice::Kinds() const {
+std::vector<std::string> SymbolPipe::Kinds() const {
   constexpr std::size_t kMostBytes = 30;
   if (IsManhole()) return masters_.List("MASUSYU.CSV", kMostBytes);
   std::vector<std::string> names;
@@ -76,7 +83,7 @@ std::vector<std::string> SymbolChoice::Kinds() const {
   return names;
 }
 
-std::vector<std::string> SymbolChoice::Sizes() const {
+std::vector<std::string> SymbolPipe::Sizes() const {
   std::vector<std::string> names;
   const auto kinds = PipeKinds();
   if (kinds.empty()) return names;
@@ -86,7 +93,7 @@ std::vector<std::string> SymbolChoice::Sizes() const {
 }
 
 // What a list lacks becomes its first entry.
-void SymbolChoice::CheckPipe() {
+void SymbolPipe::Check() {
   const auto check = [](std::string& text, const std::vector<std::string>& list) {
     if (std::ranges::find(list, text) == list.end()) text = list.empty() ? "" : list[0];
   };
@@ -94,20 +101,10 @@ void SymbolChoice::CheckPipe() {
   check(size, Sizes());
 }
 
-void SymbolChoice::Take(const std::string& chosen) {
-  code = chosen;
-  const platform::DataFolder folder = PipingFolder();
-  const auto get = [&](const char* key) { return folder.Get(PipeFile(), code, key); };
-  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
-  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
-  if (const std::string text = get(kLevelKey); !text.empty()) level = std::atoi(text.c_str());
-  CheckPipe();
-}
-
-void SymbolChoice::Keep() const {
-  if (Part() == nullptr) return;
-  group->Set({{"コード"_sj, code}, {"LAYER", std::to_string(Look().layer.Value())}});
-  if (IsGeneral()) return;
+void SymbolPipe::Keep() const {
+  if (symbol_.Part() == nullptr) return;
+  const std::string& code = symbol_.code;
+  symbol_.group->Set({{"コード"_sj, code}, {"LAYER", std::to_string(symbol_.Style().layer.Value())}});
   const platform::DataFolder folder = PipingFolder();
   for (const auto& [key, text] :
        {std::pair{kKindKey, kind}, std::pair{kSizeKey, size}, std::pair{kLevelKey, std::to_string(level)}}) {
@@ -115,13 +112,12 @@ void SymbolChoice::Keep() const {
   }
 }
 
-piping::SymbolData SymbolChoice::Data() const {
+piping::SymbolData SymbolPipe::Data() const {
   piping::SymbolData data{};
-  const MasterPart* const part = Part();
+  const MasterPart* const part = symbol_.Part();
   if (part == nullptr) return data;
   std::ranges::copy(part->code, data.head.code);
   platform::CopyText(data.name, part->name);
-  data.form = static_cast<std::int16_t>(isDouble != 0 ? piping::kDoubleLine : piping::kSingleLine);
   data.scale = 1;
   if (IsManhole()) {
     platform::CopyText(data.standard, kind);
