@@ -470,7 +470,7 @@ PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE*
   if (!fitting.data || !edit.Check(centre != fitting.members.end())) return nullptr;
   const DPOINT at = centre->element.point.position;
   PX_NODE* const old = JointAt(edit, at, Identify(*fitting.data, true).systems);
-  PX_NODE* const joint = old != nullptr ? edit.Put(old, fitting) : edit.Add(fitting);
+  PX_NODE* const joint = edit.PutNew(old, fitting);
   if (joint == nullptr) return nullptr;
 
   std::vector<DPOINT> free = edit.JunctionOf(joint).ports;
