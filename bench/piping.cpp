@@ -104,6 +104,21 @@ double ChangeSizes() {
 }
 
 template <int count>
+double DrawSection() {
+  Pipes<count>();
+  return RunCommand(*GetCurrentCadWnd(), "PDanmen",
+                    {[] {
+                       Click(*GetCurrentCadWnd(), {-1000, -1000});
+                     },
+                     [] {
+                       Click(*GetCurrentCadWnd(), {110000, 110000});
+                     },
+                     [] {
+                       Click(*GetCurrentCadWnd(), {0, -20000});
+                     }});
+}
+
+template <int count>
 void FindRises() {
   const std::vector<PX_NODE*>& pipes = Pipes<count>();
   bench::Use(RisesAmong(Network(), pipes));
@@ -149,5 +164,6 @@ const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'0
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};
 const bench::Row kClashes{"clashes of 10 times the pipes", 12, Clash<20'000>, Clash<2'000>};
 const bench::Row kSizes{"another size for 10 times the pipes", 12, ChangeSizes<1'000>, ChangeSizes<100>};
+const bench::Row kSection{"a section of 10 times the pipes", 12, DrawSection<20'000>, DrawSection<2'000>};
 
 }  // namespace
