@@ -86,6 +86,8 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
     data.angle = -OwnTurnOf(shape);
     part.group = SymbolAt(shape, data, look, at);
     if (isMirrored) geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
+    const auto isEdge = [](const ElementTree& member) { return member.tag == piping::kRiserMarkTag; };
+    std::erase_if(part.group.members, isEdge);  // where pipes of a plan end
     for (ElementTree& line : part.group.members) SetNearness(line.element, at.z);
   } else if (outline.empty()) {
     outline = Outline(symbol, at);
@@ -97,9 +99,13 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
     part.group.members.push_back({.element = line});
   }
   part.group.data.reset();  // a symbol is counted in the plan
-  if (isManhole) {
+  if (isManhole) {          // it still tells its number and depth
     std::ranges::copy(std::string_view("82"), data.head.code);
     part.group.data = DataOf(data);
+    std::erase_if(part.group.members, [](const ElementTree& member) { return member.tag == piping::kCentreTag; });
+    PX_ELEMENT centre = MakePoint(at);
+    centre.layer = static_cast<std::uint16_t>(look.layer);
+    part.group.members.push_back({.element = centre, .tag = piping::kCentreTag, .data = DataOf(*symbol.manhole)});
   }
   return part;
 }
