@@ -87,7 +87,7 @@ void Clash() {
   const Network network;
   std::vector<const Pipe*> pipes;
   for (PX_NODE* const pipe : Pipes<count>()) pipes.push_back(&network.PipeOf(pipe));
-  bench::Use(FindClashes(pipes, [] { return true; }));
+  bench::Use(FindClashes(pipes, [](double) { return true; }));
 }
 
 template <int count>
@@ -104,18 +104,26 @@ double ChangeSizes() {
 }
 
 template <int count>
+double DrawView() {
+  Pipes<count>();
+  const auto click = [](DPOINT at) { return [=] { PostPoint(at); }; };
+  return RunCommand(*GetCurrentCadWnd(), "Paisome",
+                    {click({-1000, -1000}), click({110000, 110000}), click({0, 0}), click({0, 200000})});
+}
+
+template <int count>
 double DrawSection() {
   Pipes<count>();
+  const auto click = [](DPOINT at) { return [=] { PostPoint(at); }; };
   return RunCommand(*GetCurrentCadWnd(), "PDanmen",
-                    {[] {
-                       Click(*GetCurrentCadWnd(), {-1000, -1000});
-                     },
-                     [] {
-                       Click(*GetCurrentCadWnd(), {110000, 110000});
-                     },
-                     [] {
-                       Click(*GetCurrentCadWnd(), {0, -20000});
-                     }});
+                    {click({-1000, -1000}), click({110000, 110000}), click({0, -200000})});
+}
+
+template <int count>
+double TakeOff() {
+  Pipes<count>();
+  return RunCommand(*GetCurrentCadWnd(), "上水集計"_sj, {[] { WorkPart(1, "全体"_sj); }, [] { WorkPart(4, ""); }},
+                    false);
 }
 
 template <int count>
@@ -159,6 +167,8 @@ void FindFlow() {
 
 const bench::Row kLinks{"links of 10 times the pipes", 12, FollowAll<20'000>, FollowAll<2'000>};
 const bench::Row kRises{"upright pipes among 10 times the plan", 12, FindRises<20'000>, FindRises<2'000>};
+const bench::Row kView{"an isometric view of 10 times the pipes", 12, DrawView<20'000>, DrawView<2'000>};
+const bench::Row kTakeoff{"take off 10 times the pipes", 12, TakeOff<20'000>, TakeOff<2'000>};
 const bench::Row kFlow{"the flow through 10 times the manholes", 12, FindFlow<190>, FindFlow<19>};
 const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'000>, Branch<2'000>};
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};

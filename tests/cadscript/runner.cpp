@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QImage>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QRegularExpression>
 
 #include <cmath>
@@ -105,8 +106,8 @@ const Runner::StepKind Runner::kSteps[] = {
     {"given", &Runner::Given, 0},      {"expect", &Runner::Expect, 0},   {"shown", &Runner::Shown, 1},
     {"dump", &Runner::Dump, 0},        {"picture", &Runner::Picture, 2}, {"bar", &Runner::Bar, 1},
     {"crash", &Runner::Crash, 0},      {"print", &Runner::Print, 1},     {"window", &Runner::Window, 1},
-    {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},
-    {"written", &Runner::Written, 1},
+    {"file", &Runner::File, 1},        {"logged", &Runner::Logged, 0},   {"written", &Runner::Written, 1},
+    {"stop", &Runner::Stop, 0},
 };
 // clang-format on
 
@@ -156,8 +157,9 @@ void Runner::GiveAnswer(QWidget* dialog) {
   lastMessage_ = DialogText(dialog);
   if (const auto* const log = dialog->findChild<QPlainTextEdit*>()) lastLog_ = log->toPlainText().toStdString();
   if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
-  QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
+  QTimer::singleShot(0, [this, dialog = QPointer(dialog)] {  // in a call of its own: it may open the next dialog
     answerIsDue_ = false;
+    if (dialog == nullptr) return;  // it went with its command
     const DialogAnswer answer = answers_.front();
     answers_.pop_front();
     if (AnswerDialog(dialog, answer)) {
@@ -185,6 +187,7 @@ void Runner::RunStep(const Step& step) {
 
 void Runner::CheckLeftovers() {
   if (!answers_.empty()) Fail("no dialog asked for the answer \"" + answers_.front().button + "\"");
+  if (IsWorkToStop()) Fail("there was no long work to stop");
   if (IsPluginCmdRunning()) Fail("a command still runs");
   if (IsSelectionPending()) Fail("the drawing is still locked");
   if (PX_DB* const db = GetCurrentCadDb(); db != nullptr && PXioCountMarks(db) != 0)
@@ -308,6 +311,8 @@ void Runner::DragMouse(const Step& step) { Drag(PointAt(step, 0), PointAt(step, 
 void Runner::Key(const Step& step) {
   if (!PressKeys(step.rest)) Fail("there is no key \"" + step.rest + "\"");
 }
+
+void Runner::Stop(const Step&) { StopNextWork(); }
 
 void Runner::Type(const Step& step) { TypeText(step.rest); }
 

@@ -46,6 +46,7 @@ class Runner {
   void ClickRight(const Step& step);
   void DragMouse(const Step& step);
   void Key(const Step& step);
+  void Stop(const Step& step);
   void Type(const Step& step);
   void Answer(const Step& step);
   void Set(const Step& step);

@@ -82,6 +82,33 @@ bool PressKeys(const std::string& keys) {
   return true;
 }
 
+namespace {
+
+// The pointer tells that a command works, and whatever it lets the program do meanwhile comes by here.
+class Stopper final : public QObject {
+ public:
+  bool isDue = false;
+
+ private:
+  bool eventFilter(QObject* /*receiver*/, QEvent* /*event*/) override {
+    if (isDue && QApplication::overrideCursor() != nullptr) {
+      isDue = false;
+      PressKeys("Escape");
+    }
+    return false;
+  }
+};
+Stopper* stopper = nullptr;
+
+}  // namespace
+
+void StopNextWork() {
+  if (stopper == nullptr) qApp->installEventFilter(stopper = new Stopper);
+  stopper->isDue = true;
+}
+
+bool IsWorkToStop() { return stopper != nullptr && stopper->isDue; }
+
 bool PressPart(int id) {
   auto* const part = MainFrameWidget()->findChild<QWidget*>(QStringLiteral("part%1").arg(id));
   if (part == nullptr || !part->isVisible()) return false;

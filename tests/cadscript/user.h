@@ -15,6 +15,8 @@ void Click(DPOINT point, Qt::MouseButton button, Qt::KeyboardModifiers modifiers
 void Drag(DPOINT from, DPOINT to);
 
 bool PressKeys(const std::string& keys);  // as Qt names them: "Escape", "Ctrl+Z"
+void StopNextWork();                      // ESC, as soon as a command works longer than a moment
+bool IsWorkToStop();                      // it has not come yet
 bool PressPart(int id);                   // of the panel, with the mouse; false without it
 void TypeText(const std::string& text);
 

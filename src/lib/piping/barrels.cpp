@@ -122,7 +122,11 @@ HidingBarrels::HidingBarrels(std::span<const RankedBarrel> barrels) {
     const DRECT box = Around(barrel.ends[0], barrel.ends[1], barrel.radius);
     byWidth_[std::ilogb(box.right - box.left) + 1].push_back({box, ranked});
   }
-  for (auto& [width, boxed] : byWidth_) std::ranges::sort(boxed, {}, [](const Boxed& one) { return one.box.left; });
+  const auto order = [](const Boxed& one) {  // the nearest first: it soon hides the whole line
+    const DPOINT(&ends)[2] = one.ranked.barrel.ends;
+    return std::pair(one.box.left, -std::max(ends[0].z, ends[1].z));
+  };
+  for (auto& [width, boxed] : byWidth_) std::ranges::sort(boxed, {}, order);
 }
 
 std::vector<PX_ELEMENT> HidingBarrels::Visible(const PX_ELEMENT& line, int rank) const {
@@ -147,7 +151,9 @@ std::vector<PX_ELEMENT> HidingBarrels::Visible(const PX_ELEMENT& line, int rank)
       const DPOINT(&ends)[2] = other.barrel.ends;
       if (its.right < box.left || its.bottom > box.top || its.top < box.bottom) continue;
       if (!isInFront(other, std::max(ends[0].z, ends[1].z) - nearness)) continue;
-      if (line.type == PX_TYPE_LINE && hides(other, line.line.start) && hides(other, line.line.end)) return {};
+      const bool mayHideAll = line.type == PX_TYPE_LINE && its.left <= box.left && its.right >= box.right &&
+                              its.bottom <= box.bottom && its.top >= box.top;
+      if (mayHideAll && hides(other, line.line.start) && hides(other, line.line.end)) return {};
       before.push_back(&other);
     }
   }

@@ -9,7 +9,7 @@
 
 class PipingEdit : public Network {
  public:
-  PipingEdit() : settings_(PipingSettings::Stored()) {}
+  explicit PipingEdit(LongWork* work = nullptr) : settings_(PipingSettings::Stored()), change_(work) {}
 
   const PipingSettings& Settings() const { return settings_; }
 
@@ -17,6 +17,7 @@ class PipingEdit : public Network {
 
   PX_NODE* Add(ElementTree group);  // its data gets the plug-in's version
   PX_NODE* Put(PX_NODE* old, const ElementTree& group);
+  PX_NODE* PutNew(PX_NODE* old, ElementTree group);  // also its data; null: there was none
   void Delete(PX_NODE* old);
   bool Stands(PX_NODE* group) const { return !deleted_.contains(group); }  // still, of those that stood or were put
 
@@ -31,6 +32,7 @@ class PipingEdit : public Network {
   void Recut(PX_NODE* pipe);
 
   bool Check(bool succeeded) { return change_.Check(succeeded); }  // of what was asked of the command API directly
+  bool GoesOn() { return change_.GoesOn(); }                       // false: the rest may be left out
   bool Commit() { return change_.Commit(); }  // false: something was refused, and the drawing is as it was
 
  private:

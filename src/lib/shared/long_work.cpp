@@ -3,6 +3,12 @@
 #include <QApplication>
 #include <QKeyEvent>
 
+#include <utility>
+
+#include "lib/cadapi/cadapi.h"
+#include "platform/format_text.h"
+#include "platform/text.h"
+
 namespace {
 
 // Keeps the user's input from the program, and looks for ESC in it.
@@ -25,22 +31,39 @@ class EscapeFilter final : public QObject {
   }
 };
 
+std::string notice;
+
 }  // namespace
 
 LongWork::LongWork() { QApplication::setOverrideCursor(Qt::WaitCursor); }
 
+LongWork::LongWork(std::string doing) : doing_(std::move(doing)) {
+  QApplication::setOverrideCursor(Qt::WaitCursor);
+  Look();
+}
+
 LongWork::~LongWork() {
+  if (isStopped_) notice = takesBack_ ? "中止しました。図面は元のままです。"_sj : "中止しました。"_sj;
   isStopped_ = false;
-  IsStopped();  // takes an ESC that came too late, or once more: it is not meant for what follows
+  LongWork::IsStopped();  // takes an ESC that came too late, or once more: it is not meant for what follows
   QApplication::restoreOverrideCursor();
 }
 
 bool LongWork::IsStopped() {
   using namespace std::chrono_literals;
-  const auto now = std::chrono::steady_clock::now();
-  if (isStopped_ || now - lastLook_ < 50ms) return isStopped_;
+  if (!isStopped_ && std::chrono::steady_clock::now() - lastLook_ >= 50ms) Look();
+  return isStopped_;
+}
+
+void LongWork::Look() {
+  if (!doing_.empty()) {
+    const std::string share = share_ > 0 ? platform::Format("（%.0f%%）"_sj, share_ * 100) : "";
+    KoDSP_MSG((doing_ + share + "(ESC=中止)"_sj).c_str());
+  }
   EscapeFilter filter;
   QApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);
   lastLook_ = std::chrono::steady_clock::now();
-  return isStopped_ = filter.sawEscape;
+  isStopped_ = filter.sawEscape;
 }
+
+std::string TakeStopNotice() { return std::exchange(notice, {}); }

@@ -108,6 +108,7 @@ void CCadFileBackup::OnTimer() {
   const CadFileBackupSettings& settings = GetCadSystem().localSettings.CadFileBackup;
   const std::chrono::seconds span(settings.nBackupTimeSpanSec);
   if (settings.bTimeBackup == 0 || std::chrono::steady_clock::now() - lastTime_ < span) return;
+  if (PXioIsChanging(GetCurrentCadDb()) != 0) return;  // half of a change is nothing to keep
   StampTime();
   BackupOpenDrawings();
 }

@@ -14,7 +14,10 @@ struct {
 
 void TakeBack() {
   while (PXioEndChange(0, change.drawing.get()) != 0) continue;
-  ForEachWindowOn(change.drawing.get(), [](CCadwinView* view) { CadWndInfo(view)->modified = change.wasModified; });
+  ForEachWindowOn(change.drawing.get(), [](CCadwinView* view) {
+    CadWndInfo(view)->modified = change.wasModified;
+    UpdateOverlay(view);  // it may have waited with its picture
+  });
 }
 
 void TakeBackEarly(const char* reason) {

@@ -115,6 +115,10 @@ double DrawingPicture::TimeToDraw() const {
 }
 
 bool DrawingPicture::Paint(QPainter& painter) {
+  if (PXioIsChanging(window_.document.Db()) != 0) {
+    PaintScaled(painter);
+    return true;
+  }
   if (TimeToDraw() > kPatience) {
     PaintScaled(painter);
     return false;
@@ -125,6 +129,7 @@ bool DrawingPicture::Paint(QPainter& painter) {
 }
 
 void DrawingPicture::PaintScaled(QPainter& painter) {
+  if (surface_.Picture().isNull()) return painter.fillRect(window_.rect(), QColor::fromRgb(GetDrawBkColor()));
   const VIEWSTATE now = window_.document.View();
   const QPointF centre = window_.Centre();
   const double ratio = now.scale / view_.scale;

@@ -16,7 +16,7 @@ class DrawingPicture {
   void Outdate(const DRECT& area);                // in drawing units
   void AddElement(PX_NODE* element, int colour);  // -1: its own colour
   // Paints it as the view is now. False when a large drawing appears roughly, as the old picture moved and scaled,
-  // until Draw.
+  // until Draw. In the middle of a change the drawing shows as it was before.
   bool Paint(QPainter& painter);
   void Draw();
 

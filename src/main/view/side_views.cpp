@@ -79,6 +79,7 @@ class SideView : public QWidget {
   }
 
   void timerEvent(QTimerEvent* /*event*/) override {
+    if (PXioIsChanging(GetCurrentCadDb()) != 0) return;  // the next time
     changed_.stop();
     DrawAnew();
   }

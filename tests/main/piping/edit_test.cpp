@@ -12,6 +12,7 @@
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
+#include "lib/shared/long_work.h"
 #include "lib/shared/plugin_frame.h"
 #include "tools/element_text/element_text.h"
 
@@ -161,6 +162,46 @@ TEST_F(PipingEdits, PutAnElbowIntoACorner) {
       }
     }
   }
+}
+
+class StoppedAfter final : public LongWork {
+ public:
+  explicit StoppedAfter(int looks) : left_(looks) {}
+  bool IsStopped() override { return left_-- <= 0; }
+
+ private:
+  int left_;
+};
+
+TEST_F(PipingEdits, LeaveTheDrawingAsItWasWhereverTheUserStopsThem) {
+  Work([&] {
+    const PipingMasters masters;
+    std::vector<Pipe> pipes{PipeFrom({0, 0}, {4000, 0}), PipeFrom({2000, 0}, {2000, 3000}),
+                            PipeFrom({4000, 0}, {4000, 2000}), PipeFrom({-500, 1000}, {5000, 1000}, 300, 300)};
+    for (Pipe& pipe : pipes) pipe.data.form = piping::kDoubleLine;
+    const std::vector<PX_NODE*> nodes = Put({pipes[0], pipes[1], pipes[2], pipes[3]});
+    const std::string before = Now();
+    int looks = 0;
+    for (bool stands = false; !stands; ++looks) {
+      ASSERT_EQ(Now(), before) << looks;
+      StoppedAfter work(looks);
+      PipingEdit edit(&work);
+      std::vector<PX_NODE*> branch = edit.Split(nodes[0], {2000, 0});
+      branch.push_back(nodes[1]);
+      const Fitted tee = FitTogether(edit, masters, branch, {2000, 0});
+      JoinOutlines(edit, std::array{branch[branch.size() - 2], nodes[2]}, {4000, 0});
+      for (PX_NODE* const pipe : {nodes[1], nodes[2]}) edit.Recut(pipe);
+      if (tee.joint != nullptr) {
+        auto data = RecordOf<piping::JointData>(edit.JunctionOf(tee.joint).data);
+        data.form = piping::kSingleLine;
+        Renew(edit, masters, tee.joint, data);
+      }
+      edit.MoveEnd(nodes[1], {2000, 3000}, {2000, 2500}, {2000, 2500});
+      stands = edit.Commit();
+    }
+    EXPECT_GT(looks, 10);
+    EXPECT_NE(Now(), before);
+  });
 }
 
 // Of the make that the kind's branches have, or free where nobody makes it.

@@ -9,6 +9,7 @@
 #include "lib/piping/pipe_parts.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/choosing_command.h"
+#include "lib/shared/long_work.h"
 #include "platform/number_text.h"
 
 namespace {
@@ -126,7 +127,7 @@ class CPchg final : public ChoosingCommand {
   void Apply();
   void ChangeKind(auto& data) const;
   Pipe Changed(Pipe pipe) const;
-  void ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes) const;
+  void ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const;
   void ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const;
   void ChangeFitting(PipingEdit& edit, PX_NODE* joint) const;
 
@@ -393,9 +394,12 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   });
 }
 
-void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes) const {
+void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const {
   std::vector<PX_NODE*> recut;
+  double done = 0;
   for (PX_NODE* const node : pipes) {
+    if (!edit.GoesOn()) return;
+    work.Reached(++done / static_cast<double>(pipes.size()));
     const Pipe old = edit.PipeOf(node);
     const Pipe now = Changed(old);
     const bool isWider = now.IsDoubleLine() && now.data.nominalSize != old.data.nominalSize;
@@ -435,22 +439,24 @@ void CPchg::ChangeFitting(PipingEdit& edit, PX_NODE* joint) const {
 }
 
 void CPchg::Apply() {
-  if (!touched_.empty()) {
-    std::vector<PX_NODE*> elements;
-    for (PX_NODE* const element : chosen_) elements.push_back(element);
-    PipingEdit edit;
-    if (category_ == PIPES) ChangePipes(edit, elements);
-    for (PX_NODE* const element : elements) {
-      if (category_ == RISERS) {
-        RenewPart(edit, masters_, element, Changed(edit.PipeOf(element)).data);
-        RenewLabel(edit, element);
-      }
-      if (category_ == SYMBOLS || category_ == MANHOLES) ChangeSymbol(edit, element);
-      if (category_ == FITTINGS) ChangeFitting(edit, element);
+  if (touched_.empty()) return StartAgain();
+  std::vector<PX_NODE*> elements;
+  for (PX_NODE* const element : chosen_) elements.push_back(element);
+  LongWork work("種別変更処理中"_sj);
+  PipingEdit edit(&work);
+  if (category_ == PIPES) ChangePipes(edit, elements, work);
+  double done = 0;
+  for (PX_NODE* const element : elements) {
+    if (category_ == PIPES || !edit.GoesOn()) break;
+    if (category_ == RISERS) {
+      RenewPart(edit, masters_, element, Changed(edit.PipeOf(element)).data);
+      RenewLabel(edit, element);
     }
-    edit.Commit();
+    if (category_ == SYMBOLS || category_ == MANHOLES) ChangeSymbol(edit, element);
+    if (category_ == FITTINGS) ChangeFitting(edit, element);
+    work.Reached(++done / static_cast<double>(elements.size()));
   }
-  StartAgain();
+  if (edit.Commit() || !work.IsStopped()) StartAgain();
 }
 
 const Command<CPchg> kCommand("Pchg");

@@ -25,21 +25,27 @@ bool CPLvCheck::Choose() {
   constexpr const char* kCaption = "干渉チェック"_sj;
   constexpr double kFar = 1e8;
   if (std::exchange(hasChecked_, true)) return false;  // ESC and undo end it
-  KoDSP_MSG("干渉チェック中"_sj);
   std::vector<PX_NODE*> nodes;
   std::vector<std::size_t> found;
+  bool isStopped = false;
   {
-    LongWork work;
+    LongWork work("干渉チェック中"_sj);
     const Network network;
     std::vector<const Pipe*> pipes;
     for (PX_NODE* const node : network.In({-kFar, kFar, kFar, -kFar}, {})) {
-      if (work.IsStopped()) return false;
+      if (work.IsStopped()) break;
       nodes.push_back(node);
       pipes.push_back(&network.PipeOf(node));
     }
-    bool isStopped = false;
-    found = FindClashes(pipes, [&] { return !(isStopped = work.IsStopped()); });
-    if (isStopped) return false;
+    found = FindClashes(pipes, [&](double share) {
+      work.Reached(share);
+      return !work.IsStopped();
+    });
+    isStopped = work.IsStopped();
+  }
+  if (isStopped) {
+    platform::Ask(OwnerWindow(), "干渉チェックを中止しました。"_sj, kCaption);
+    return false;
   }
   if (found.empty()) {
     platform::Ask(OwnerWindow(), "干渉している部材はありませんでした。"_sj, kCaption);

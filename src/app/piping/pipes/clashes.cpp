@@ -89,7 +89,7 @@ bool DoClash(Body& a, Body& b) {
 }  // namespace
 
 // From left to right: each is compared with those that reach as far.
-std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool()>& goesOn) {
+std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool(double)>& goesOn) {
   std::vector<std::size_t> order(pipes.size());
   std::iota(order.begin(), order.end(), 0);
   std::vector<Body> bodies;
@@ -102,8 +102,9 @@ std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const s
   std::multimap<double, std::multimap<double, std::size_t>::iterator> ends;
   double tallest = 0;
   for (const Body& body : bodies) tallest = std::max(tallest, body.box.top - body.box.bottom);
+  double done = 0;
   for (const std::size_t i : order) {
-    if (!goesOn()) break;
+    if (!goesOn(++done / static_cast<double>(order.size()))) break;
     const DRECT& box = bodies[i].box;
     while (!ends.empty() && ends.begin()->first < box.left) {
       open.erase(ends.begin()->second);

@@ -6,5 +6,5 @@
 
 #include "lib/piping/pipe.h"
 
-// Their places in the list, in order. `goesOn` is asked now and then; false ends the search.
-std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool()>& goesOn);
+// Their places in the list, in order. `goesOn` is told now and then how far it is, up to 1; false ends the search.
+std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool(double)>& goesOn);

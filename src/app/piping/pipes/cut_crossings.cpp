@@ -42,6 +42,7 @@ std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
 }  // namespace
 
 bool CutCrossings(const std::vector<PX_NODE*>& pipes) {
+  KoDSP_MSG("切断処理中"_sj);
   const std::optional<std::vector<Cut>> cuts = CutsAround(pipes);
   if (!cuts) return false;
   if (cuts->empty()) return true;

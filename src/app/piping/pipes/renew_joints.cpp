@@ -35,6 +35,7 @@ void KeepNotes(PipingEdit& edit, PX_NODE* joint, const piping::JointData& old) {
 void RenewJoints(PipingEdit& edit, const PipingMasters& masters, const std::vector<PX_NODE*>& pipes) {
   constexpr std::size_t kMost = 4;
   for (PX_NODE* const joint : JointsOf(edit, pipes)) {
+    if (!edit.GoesOn()) return;
     const Junction old = edit.JunctionOf(joint);
     std::vector<PX_NODE*> there;
     for (const Link& link : edit.LinksOf(old)) there.push_back(link.other);
