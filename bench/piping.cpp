@@ -112,6 +112,14 @@ double DrawView() {
 }
 
 template <int count>
+double DrawSection() {
+  Pipes<count>();
+  const auto click = [](DPOINT at) { return [=] { PostPoint(at); }; };
+  return RunCommand(*GetCurrentCadWnd(), "PDanmen",
+                    {click({-1000, -1000}), click({110000, 110000}), click({0, -200000})});
+}
+
+template <int count>
 double TakeOff() {
   Pipes<count>();
   return RunCommand(*GetCurrentCadWnd(), "上水集計"_sj, {[] { WorkPart(1, "全体"_sj); }, [] { WorkPart(4, ""); }},
@@ -173,5 +181,6 @@ const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'0
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};
 const bench::Row kClashes{"clashes of 10 times the pipes", 12, Clash<20'000>, Clash<2'000>};
 const bench::Row kSizes{"another size for 10 times the pipes", 12, ChangeSizes<1'000>, ChangeSizes<100>};
+const bench::Row kSection{"a section of 10 times the pipes", 12, DrawSection<20'000>, DrawSection<2'000>};
 
 }  // namespace
