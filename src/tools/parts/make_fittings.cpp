@@ -357,7 +357,7 @@ class Master {
 
 // ---- risers and ends of pipes ----
 
-// The pipe comes from the right. On paper where there is no size, else as large as the pipe.
+// As signs on paper, where the pipe comes from the right as a line.
 std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
   constexpr double kHalfTurn = std::numbers::pi, kSlant = std::numbers::sqrt2 / 2;
   const auto disc = [](double radius) {
@@ -388,17 +388,30 @@ std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
   };
 }
 
+// Seen from above, as large as the pipe that comes from the right: one that rises shows its whole end, one that falls is
+// hidden by the elbow above it.
+std::map<std::string, std::vector<PX_ELEMENT>> DoubleLinePartsFor(double r) {
+  std::map<std::string, std::vector<PX_ELEMENT>> parts = PartsFor(r);
+  parts["falling"] = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5)};
+  for (const char* const name : {"rising", "falling"}) {
+    for (const double side : {r, -r}) parts[name].push_back(MakeLine({0, side}, {r, side}));
+  }
+  const double slant = r * std::numbers::sqrt2 / 2;
+  parts["riser"] = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
+  return parts;
+}
+
 void WriteParts(const fs::path& folder) {
-  const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
-    for (const auto& [name, figure] : PartsFor(radius)) {
+  const auto write = [](const auto& parts, const fs::path& to, const std::string& behind) {
+    for (const auto& [name, figure] : parts) {
       Fitting part;
       part.Draw(figure);
       part.Save(to / (name + behind + ".pat"));
     }
   };
-  write(1, folder, "");
+  write(PartsFor(1), folder, "");
   for (const int size : kSizes) {
-    write(OuterDiameter(size) / 2, folder / platform::PathBelow(folder, "複線"_sj).filename(),
+    write(DoubleLinePartsFor(OuterDiameter(size) / 2), folder / platform::PathBelow(folder, "複線"_sj).filename(),
           platform::Format("_%03d", size));
   }
 }
