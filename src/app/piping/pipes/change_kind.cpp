@@ -390,7 +390,7 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
     Pipe one = pipe, other = network.PipeOf(node);
     const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
-    return CloseGaps(one, crossings) || CloseGaps(other, crossings);
+    return !CloseGaps(one, crossings).empty() || !CloseGaps(other, crossings).empty();
   });
 }
 
