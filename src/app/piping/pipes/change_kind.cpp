@@ -196,7 +196,7 @@ void CPchg::ShowCategory() {
 }
 
 const char* CPchg::Prompt() const {
-  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください。(ESC=戻る)"_sj;
+  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください｡(ESC=戻る)"_sj;
   if (!TakesFrames()) {
     return Removes() ? "選択を解除したい要素を指示してください｡(ESC=終了)"_sj
                      : "種別変更したい要素を指示してください｡(ESC=終了)"_sj;
