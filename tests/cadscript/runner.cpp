@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QImage>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QRegularExpression>
 
 #include <cmath>
@@ -156,8 +157,9 @@ void Runner::GiveAnswer(QWidget* dialog) {
   lastMessage_ = DialogText(dialog);
   if (const auto* const log = dialog->findChild<QPlainTextEdit*>()) lastLog_ = log->toPlainText().toStdString();
   if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
-  QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
+  QTimer::singleShot(0, [this, dialog = QPointer(dialog)] {  // in a call of its own: it may open the next dialog
     answerIsDue_ = false;
+    if (dialog == nullptr) return;  // it went with its command
     const DialogAnswer answer = answers_.front();
     answers_.pop_front();
     if (AnswerDialog(dialog, answer)) {

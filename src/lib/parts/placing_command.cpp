@@ -33,9 +33,7 @@ PlacingCommand::PlacingCommand(const char* section, SettingsFile file, PartChoic
     : DrawCommand(section, {}, kMenu, std::move(file)),
       choice_(std::move(choice)),
       words_(words),
-      registers_(registers) {
-  steps_.snap.on = 0;
-}
+      registers_(registers) {}
 
 void PlacingCommand::Warn(const char* text, const char* caption) {
   platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
@@ -50,6 +48,8 @@ std::vector<Parameter> PlacingCommand::Parameters() {
           {"セクション"_sj, section_},
           {"表示順番"_sj, choice_.isReversed},
           {"文字レイヤ"_sj, noteLayer_},
+          {"選択ダイアログ位置X"_sj, windowPlace_.rx()},
+          {"選択ダイアログ位置Y"_sj, windowPlace_.ry()},
           {"オフセット"_sj, steps_.isOffset, OFFSET_ON},
           {"オフセット値"_sj, steps_.offset, OFFSET}};
 }
@@ -283,7 +283,7 @@ void PlacingCommand::ShowMethod() {
   for (const int part : {ACROSS, DOWN}) Enable(part, method == PlacingSteps::FIELDS);
 }
 
-void PlacingCommand::OnPanelEvent(int part, int /*before*/) {
+void PlacingCommand::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE: window_->Open(windowPlace_); break;
     case NOTE: note_ = GetText(NOTE); break;
@@ -291,7 +291,9 @@ void PlacingCommand::OnPanelEvent(int part, int /*before*/) {
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;
     case DOWN: TakeCount(part, steps_.down); break;
-    case BASE_POINT: RenewShape(); break;
+    case BASE_POINT:
+      if (shape_ && basePoint_ >= std::ssize(bases_)) SetValue(part, basePoint_ = before);
+      break;
     case METHOD:
       choice_.Style().method = Methods()[static_cast<std::size_t>(GetValue(METHOD))];
       ShowMethod();
@@ -316,12 +318,11 @@ void PlacingCommand::OnPanelEvent(int part, int /*before*/) {
 
 void PlacingCommand::TakeScale() {
   const std::string text = GetText(SCALE);
+  const double typed = text == kByFrame ? scale_ : platform::ReadNumber(text);
   if (text == kByFrame) {
     DropFigure();
-    task_ = SIZING;
-    return;
+    if (shape_) task_ = SIZING;
   }
-  const double typed = platform::ReadNumber(text);
   if (!IsScale(typed)) Warn("適切な値を入力してください"_sj, "エラー"_sj);
   scale_ = ShowNumber(SCALE, IsScale(typed) ? typed : scale_);
 }
@@ -338,6 +339,8 @@ void PlacingCommand::TakeAngle() {
     degrees_ = typed;
     while (degrees_ < -kTurn / 2) degrees_ += kTurn;
     while (degrees_ >= kTurn) degrees_ -= kTurn;
+  } else {
+    return SetText(ANGLE, "");
   }
   ShowMethod();
 }

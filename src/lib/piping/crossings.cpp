@@ -73,11 +73,15 @@ std::vector<PipeGap> GapsUnder(const Pipe& upper, const Pipe& lower, const Pipin
   std::vector<PipeGap> gaps;
   for (const PipeCrossing& crossing : CrossingsOf(upper, lower)) {
     if (!isChosen && crossing.Lower() != 1) continue;
-    const double along = std::fmod(crossing.ways[0], std::numbers::pi);
+    // Its ends lie beside the upper pipe; of a mechanical one they lie straight across the lower one.
+    const double side = kPiping.isMechanical ? crossing.ways[1] + std::numbers::pi / 2 : crossing.ways[0];
+    const double along = std::fmod(NormalizeAngle(side), std::numbers::pi);
     const Vector aside = Left(Direction(along)) * (width / 2);
     const std::optional<DPOINT> ends[] = {MeetAt(way, Moved(crossing.at, aside), along),
                                           MeetAt(way, Moved(crossing.at, aside * -1), along)};
     if (!ends[0] || !ends[1]) continue;
+    const bool leavesItsPiece = Distance(*ends[0], *ends[1]) > 2 * width;  // round a corner
+    if (kPiping.isMechanical && leavesItsPiece) continue;
     gaps.push_back({settings.cut.shape, {*ends[0], *ends[1]}, {along, along}, settings.cut.flange / drawingScale});
   }
   return gaps;

@@ -5,10 +5,12 @@
 
 using namespace geometry;
 
-PX_NODE* PipingEdit::Add(ElementTree group) {
+PX_NODE* PipingEdit::Add(ElementTree group) { return PutNew(nullptr, std::move(group)); }
+
+PX_NODE* PipingEdit::PutNew(PX_NODE* old, ElementTree group) {
   if (group.data)
     std::memcpy(group.data->data() + offsetof(GroupHead, version), kPiping.version, sizeof GroupHead::version);
-  return change_.Add(group);
+  return old != nullptr ? Put(old, group) : change_.Add(group);
 }
 
 PX_NODE* PipingEdit::Put(PX_NODE* old, const ElementTree& group) {

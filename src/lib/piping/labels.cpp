@@ -288,7 +288,7 @@ void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int it
   centre.layer = label.style.layer;
   ElementTree group{.data = DataOf(data), .members = DrawnLabel(label, edit.DrawingScale())};
   group.members.push_back({.element = centre, .tag = piping::kLabelAnchorTag});
-  old != nullptr ? edit.Put(old, group) : edit.Add(group);
+  edit.PutNew(old, group);
 }
 
 void RenewLabel(PipingEdit& edit, PX_NODE* element) {

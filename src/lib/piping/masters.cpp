@@ -64,7 +64,7 @@ std::vector<PipeStyle> ReadStyles(const std::filesystem::path& file) {
   std::vector<PipeStyle> styles;
   for (const std::string& line : LinesOf(file)) {
     const Fields fields = FieldsIn(line);
-    styles.push_back({Cut(fields[0], 12), Cut(fields[3], 32), Cut(fields[2], 63)});
+    styles.push_back({Cut(fields[0], 12), Cut(fields[3], 32), Cut(fields[2].substr(0, fields[2].rfind('.')), 63)});
   }
   return styles;
 }
@@ -150,10 +150,14 @@ std::span<const PipeKind> PipingMasters::KindsIn(const char* file, piping::Syste
   return RowsOf(kinds_, folder_.Find(name), ReadKinds);
 }
 
-std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
+const char* PipingMasters::StyleList(piping::System system, bool isDoubleLine) {
   const bool isDrainage = (1 << system & piping::kDrainage) != 0;
-  const std::string name = folder_.Get(isDrainage ? "Pdraw.ini" : "Pdraw2.ini", "DEFAULT", "MSTFILE");
-  return RowsOf(styles_, folder_.Find(name), ReadStyles);
+  if (isDoubleLine) return isDrainage ? "Pdraw_W.ini" : "Pdraw2_W.ini";
+  return isDrainage ? "Pdraw.ini" : "Pdraw2.ini";
+}
+
+std::span<const PipeStyle> PipingMasters::Styles(piping::System system) const {
+  return RowsOf(styles_, folder_.Find(folder_.Get(StyleList(system, false), "DEFAULT", "MSTFILE")), ReadStyles);
 }
 
 std::span<const FittingRow> PipingMasters::Fittings() const {

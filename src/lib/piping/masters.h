@@ -74,7 +74,8 @@ class PipingMasters {
   std::span<const PipeKind> Kinds(piping::System system) const { return KindsIn("Kansyu", system); }
   std::span<const PipeKind> Insulations(piping::System system) const { return KindsIn("Kanhon", system); }
   std::span<const PipeStyle> Styles(piping::System system) const;
-  const PipeStyle* FindStyle(std::string_view code) const;  // of any system; null: there is none
+  static const char* StyleList(piping::System system, bool isDoubleLine);  // settings of the group that shows them
+  const PipeStyle* FindStyle(std::string_view code) const;                 // of any system; null: there is none
   // 0: in single line; else in double line or from a side.
   std::filesystem::path ShapeOf(const PipeStyle& style, int size, int form = piping::kDoubleLine) const;
   std::span<const FittingRow> Fittings() const;

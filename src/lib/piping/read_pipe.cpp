@@ -56,7 +56,8 @@ PipeGap ReadGap(const ElementTree& group) {
       gap.flange = Distance(member.element.line.start, member.element.line.end) / 2;
     }
     if (member.tag == piping::kGapMarkTag && member.element.type == PX_TYPE_ARC) gap.shape = PipeGap::GROOVE;
-    if (member.tag != piping::kGapEndTag || member.element.type != PX_TYPE_POINT || ends == 2) continue;
+    const bool isEnd = member.tag == piping::kGapEndTag || member.tag == piping::kGapMarkTag;  // that of older drawings
+    if (!isEnd || member.element.type != PX_TYPE_POINT || ends == 2) continue;
     gap.ends[ends] = member.element.point.position;
     gap.angles[ends++] = member.element.point.angle;
   }

@@ -61,7 +61,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool t
   for (const Standing& next : standing) {
     if (next.bottom > reached.top + tolerances.length) {
       PX_NODE* const symbol = next.symbol != nullptr ? next.symbol : reached.symbol;
-      rises.push_back({pipe, at, reached.top, next.bottom, symbol, isLowest});
+      rises.push_back({pipe, end, at, reached.top, next.bottom, symbol, isLowest});
     }
     if (next.top > reached.top) reached = next;
   }

@@ -8,6 +8,7 @@ double LevelOf(const Network& network, const Junction& symbol);
 
 struct Rise {
   PX_NODE* pipe = nullptr;  // at whose end it stands
+  int end = 0;
   DPOINT at{};
   double bottom = 0, top = 0;
   PX_NODE* symbol = nullptr;  // that it leads to

@@ -126,6 +126,14 @@ int Dialog::Run() {
   return result;
 }
 
+int Dialog::RunAt(QPoint& place) {
+  const QString title = window_->windowTitle();
+  if (place.x() >= 0) lastPlace[title] = place;
+  const int result = Run();
+  place = lastPlace[title];
+  return result;
+}
+
 void Dialog::Open() {
   Prepare(ProgramWindow());
   window_->show();

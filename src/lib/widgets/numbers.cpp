@@ -82,7 +82,10 @@ class NumberRow : public Control {
     Changed();
   }
 
-  virtual std::string Format(T value) const { return TextOf(value); }
+  virtual std::string Format(T value) const {
+    return limits_.decimals < 0 ? TextOf(value)
+                                : platform::Format("%.*f", limits_.decimals, static_cast<double>(value));
+  }
 
   QLineEdit* const edit_;
 
@@ -133,7 +136,7 @@ class ComboRow final : public NumberRow<double> {
     }
     const bool areScales =
         std::ranges::any_of(box_->Offered(), [](const std::string& entry) { return entry.starts_with("1/"); });
-    if (!areScales || value <= 0 || value >= 1) return text;
+    if (!areScales || value <= 0 || value >= 1) return NumberRow::Format(value);
     constexpr std::size_t kLongest = 6;  // of what still reads well: "1/33.3"
     const std::string denominator = TextOf(1 / value);
     return denominator.size() <= kLongest ? "1/" + denominator : text;

@@ -59,6 +59,7 @@ struct Limits {
   double most = 1e300;
   const char* refusal = "";     // empty: the usual words
   const char* title = nullptr;  // null: the window's
+  int decimals = -1;            // that are shown; -1: as many as it has
 };
 
 enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
@@ -174,6 +175,7 @@ class EXPORTED Dialog : private Form {
   void Accepts(std::function<bool()> mayClose);  // asked for OK, when every row is in order
 
   int Run();  // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
+  int RunAt(QPoint& place);  // on the screen, where the user leaves it; x below 0: wherever there is room
   // Beside the program, which goes on, whatever window was in front; nothing is put back, and On(2, …) hears of its
   // closing.
   void Open();

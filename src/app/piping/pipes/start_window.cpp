@@ -2,7 +2,7 @@
 
 #include "app/piping/pipes/cut_crossings.h"
 #include "app/piping/pipes/fitting_patterns.h"
-#include "lib/parts/part_drawing.h"
+#include "lib/parts/part_windows.h"
 #include "lib/piping/label_steps.h"
 #include "lib/piping/layers.h"
 #include "lib/widgets/widgets.h"
@@ -12,34 +12,6 @@ using namespace rows;
 namespace {
 
 constexpr const char* kIntervals[] = {"0", "1", "2", "3", "10", "15", "20", "30"};
-
-// As the style draws it, in the looks of the system.
-void DrawSample(PX_DB& drawing, const PipingMasters& masters, const PipeStyle& style, const PipingSettings& settings,
-                const PipeStyleChoice& choice) {
-  constexpr int kSize = 100;
-  if (!style.IsRun()) {
-    const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(style, choice.doubleLine != 0 ? kSize : 0));
-    const PipeLook& look = settings.systems[static_cast<std::size_t>(choice.system)].pipe;
-    if (shape) shape.Show(drawing, {.colour = look.colour});
-    return;
-  }
-  Route route{.to = {{1500, 0}}};
-  if (style.code != kStraightRun) {
-    route.to.at = {1500, 700};
-    route.corners = {{1000, 0}};
-    route.corners.push_back(style.code == kBentRun ? DPOINT{1500, 0} : DPOINT{1000, 700});
-    if (style.code == kBentRun) route.corners.erase(route.corners.begin());
-    if (style.code == kRoundedRun) route.radius = 300;
-  }
-  Pipe look;
-  const std::string code = platform::Format("101%d", choice.system + 1);
-  std::ranges::copy(code, look.data.head.code);
-  look.data.nominalSize = kSize;
-  look.data.form = static_cast<std::int16_t>(choice.doubleLine != 0 ? piping::kDoubleLine : piping::kSingleLine);
-  std::vector<ElementTree> drawn;
-  for (const Pipe& pipe : PipesOf(Network(), route, look)) drawn.push_back(Drawn(pipe, settings, 1));
-  PartDrawing::Of(drawn).Show(drawing, {});
-}
 
 }  // namespace
 
@@ -53,12 +25,19 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
   // The rows show one system at a time.
   PipingSettings::System shown;
   int style = 0, page = 0, layer = 0;
+  std::string code = choice.code;
+  const auto styles = [&] {
+    return PartGroup(PipingFolder(), PipingMasters::StyleList(system(), choice.doubleLine != 0), "");
+  };
+  const auto findStyle = [&] {
+    const PartGroup group = styles();
+    const MasterPart* const part = group.Find(code);
+    style = part != nullptr ? static_cast<int>(part - group.Parts().data()) : 0;
+  };
   const auto show = [&] {
     shown = looks();
     layer = shown.pipe.layer - 1;
-    const auto styles = masters.Styles(system());
-    const auto found = std::ranges::find(styles, choice.code, &PipeStyle::code);
-    style = found != styles.end() ? static_cast<int>(found - styles.begin()) : 0;
+    findStyle();
   };
   const auto keep = [&] {
     shown.pipe.layer = layer + 1;
@@ -68,16 +47,10 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
 
   const bool isFixed = choice.system >= piping::kGas;  // these begin with a system of their own
   const std::vector<std::string> names(kSystemNames.begin(), isFixed ? kSystemNames.end() : kSystemNames.begin() + 4);
-  const auto thumbnails = [&] {
-    std::vector<Thumbnail> pictures;
-    for (const PipeStyle& each : masters.Styles(system())) {
-      pictures.push_back({each.name, [&, each](PX_DB& drawing) {
-                            PipingSettings now = settings;
-                            now.systems[static_cast<std::size_t>(choice.system)] = shown;
-                            DrawSample(drawing, masters, each, now, choice);
-                          }});
-    }
-    return pictures;
+  const auto pictures = [&] {
+    const PipeLook& look = shown.pipe;
+    return ThumbnailsOf(styles(), false,
+                        {.colour = look.colour, .lineType = look.lineType, .lineWidth = look.lineWidth});
   };
 
   PipingSettings::Cut& cut = settings.cut;
@@ -89,7 +62,7 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
   Dialog window(
       "配線・配管スタイル"_sj,
       {Enabled([=] { return !isFixed; }, List(1026, "設備"_sj, chosenSystem, names)),
-       OnDoubleClick(1, Gallery(1021, style, thumbnails)),
+       OnDoubleClick(1, Gallery(1021, style, pictures)),
        Beside({Radio(1031, "単線"_sj, choice.doubleLine, 0), Radio(1032, "複線"_sj, choice.doubleLine, 1)}),
        Beside(
            {Box("表示"_sj,
@@ -125,7 +98,13 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
     show();
     window.Refresh();
   });
-  for (const int id : {1031, 1032}) window.On(id, [&] { window.Refresh(); });  // it looks other
+  window.On(1021, [&] { code = styles().Parts().at(static_cast<std::size_t>(style)).code; });
+  for (const int id : {1031, 1032}) {
+    window.On(id, [&] {
+      findStyle();
+      window.Refresh();
+    });
+  }
   window.On(1014, [&] {
     if ((labels.items & kGradient) != 0) labels.hasNote = 0;
     window.Refresh();
@@ -147,7 +126,7 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
   settings.StoreCut();
   labels.StoreItems();
   options.hasGaps = cut.automatic;
-  const auto styles = masters.Styles(system());
-  choice.code = styles.empty() ? "" : styles[static_cast<std::size_t>(style)].code;
+  const PartGroup group = styles();
+  choice.code = group.Parts().empty() ? "" : group.Parts()[static_cast<std::size_t>(style)].code;
   return true;
 }

@@ -35,7 +35,9 @@ TakeoffSetup Setup() {
 }
 
 bool IsRun(std::string_view code) { return code.starts_with("10"); }
-bool IsRiser(std::string_view code) { return code.starts_with("102") || code.starts_with("103"); }
+bool IsRiser(std::string_view code) {
+  return code.starts_with("102") || code.starts_with("103") || code.starts_with("105");
+}
 bool IsGeneralSymbol(std::string_view code) { return code.starts_with("4010"); }
 
 // The third character of a pipe tells only how it was drawn.

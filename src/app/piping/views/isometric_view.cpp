@@ -42,8 +42,9 @@ class View {
   void AddRiser(const Pipe& riser);
   void AddRise(const Rise& rise);
   void AddSymbol(const Junction& symbol);
-  void AddLines(const Pipe& pipe, piping::PipeData data, double length, bool isRiser,
+  bool AddLines(const Pipe& pipe, piping::PipeData data, double length, bool isRiser,
                 const std::vector<std::pair<DPOINT, double>>& way);
+  bool LeadsSomewhere(const Pipe& pipe) const;
   void RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) const;
   DPOINT EndOf(const Pipe& pipe, int end);
   std::vector<ElementTree> ShapeAt(const Shapes& shapes, const Junction& symbol, const piping::SymbolData& data) const;
@@ -58,7 +59,8 @@ class View {
   std::map<std::string, Shapes> shapes_;  // by codes
 };
 
-void View::AddLines(const Pipe& pipe, piping::PipeData data, double length, bool isRiser,
+// False: nothing of it is seen.
+bool View::AddLines(const Pipe& pipe, piping::PipeData data, double length, bool isRiser,
                     const std::vector<std::pair<DPOINT, double>>& way) {
   data.length = length;
   ElementTree group{.data = OwnDataOf(data)};
@@ -77,12 +79,13 @@ void View::AddLines(const Pipe& pipe, piping::PipeData data, double length, bool
     if (seen > most) longest = line;
     most = std::max(most, seen);
   }
-  if (group.members.empty()) return;
+  if (group.members.empty()) return false;
   const std::string note = NoteOf(data, length, isRiser, look_.notes);
   if (std::optional<ElementTree> text = NoteAlong(longest, note, look_.notes, network_.DrawingScale())) {
     group.members.push_back(*std::move(text));
   }
   groups_.push_back(std::move(group));
+  return true;
 }
 
 const Shapes& View::ShapesOf(const piping::SymbolData& data) {
@@ -128,8 +131,7 @@ void View::AddPipe(PX_NODE* node) {
     const auto& [from, to] = pipe.data.levels;
     way.emplace_back(points[i], std::lerp(from, to, length > 0 ? along / length : 0));
   }
-  runs_[node] = groups_.size();
-  AddLines(pipe, Renamed(pipe.data, "910"), LengthOf(pipe), false, way);
+  if (AddLines(pipe, Renamed(pipe.data, "910"), LengthOf(pipe), false, way)) runs_[node] = groups_.size() - 1;
 }
 
 void View::AddRiser(const Pipe& riser) {
@@ -150,13 +152,21 @@ void View::AddRise(const Rise& rise) {
     std::ranges::copy(symbol.size, data.size);
     data.insulation[0] = data.insulationSize[0] = '\0';
   }
-  AddLines(pipe, data, rise.top - rise.bottom, true, {{rise.at, rise.bottom}, {rise.at, rise.top}});
-  if (rise.symbol == nullptr || pipe.data.bendRadius == 0 || !runs_.contains(rise.pipe)) return;
-  const double level = LevelAt(pipe, rise.at);
-  RoundCorner(groups_[runs_[rise.pipe]], groups_.back(), projection_(rise.at, level));
+  const DPOINT at = EndOf(pipe, rise.end);
+  if (!AddLines(pipe, data, rise.top - rise.bottom, true, {{at, rise.bottom}, {at, rise.top}})) return;
+  const auto run = runs_.find(rise.pipe);
+  if (run == runs_.end() || pipe.data.bendRadius == 0 || !LeadsSomewhere(pipe)) return;
+  RoundCorner(groups_[run->second], groups_.back(), projection_(at, pipe.data.levels[rise.end]));
 }
 
-// A rounded run turns up or down to a symbol with an arc, too.
+// A rounded run from or to a symbol or joint turns up and down with an arc, too.
+bool View::LeadsSomewhere(const Pipe& pipe) const {
+  return std::ranges::any_of(std::array{0, 1}, [&](int end) {
+    return std::ranges::any_of(network_.LinksOf(pipe, end),
+                               [](const Link& link) { return (link.kind & (piping::kPipe | piping::kRiser)) == 0; });
+  });
+}
+
 void View::RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) const {
   constexpr double kSamePlace = 0.1;
   const auto legAt = [&](ElementTree& group) -> PX_LINE* {  // from the corner on
