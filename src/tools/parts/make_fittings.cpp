@@ -388,14 +388,12 @@ std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
   };
 }
 
-// Seen from above, as large as the pipe that comes from the right: one that rises shows its whole end, one that falls is
-// hidden by the elbow above it.
+// As large as the pipe that comes from the right, and seen from above: one that rises shows its whole end, one that falls
+// is hidden by the elbow above it.
 std::map<std::string, std::vector<PX_ELEMENT>> DoubleLinePartsFor(double r) {
   std::map<std::string, std::vector<PX_ELEMENT>> parts = PartsFor(r);
-  parts["falling"] = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5)};
-  for (const char* const name : {"rising", "falling"}) {
-    for (const double side : {r, -r}) parts[name].push_back(MakeLine({0, side}, {r, side}));
-  }
+  parts["falling"] = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5), MakeLine({0, r}, {r, r}),
+                      MakeLine({0, -r}, {r, -r})};
   const double slant = r * std::numbers::sqrt2 / 2;
   parts["riser"] = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
   return parts;
