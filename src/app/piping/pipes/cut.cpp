@@ -99,7 +99,8 @@ void CPCut::OnPick(PX_NODE* element, DPOINT /*at*/) {
   PipingEdit edit;
   Pipe lower = edit.PipeOf(element);
   const std::vector<PipeGap> gaps = GapsUnder(edit.PipeOf(base_), lower, settings_, edit.DrawingScale(), true);
-  if (gaps.empty()) return;
+  const auto hasRoom = [&](const PipeGap& gap) { return !kPiping.isMechanical || HasRoomFor(lower, gap); };
+  if (gaps.empty() || !std::ranges::all_of(gaps, hasRoom)) return;
   OpenGaps(lower, gaps);
   edit.Put(lower);
   edit.Commit();
