@@ -13,10 +13,11 @@ namespace {
 constexpr double kDegree = std::numbers::pi / 180;
 constexpr double kQuarter = std::numbers::pi / 2;
 
-// The usual angle, upwards or downwards, to the right or to the left.
+// The usual angle, upwards or downwards, to the right or to the left: straight ahead belongs to the quarter behind it.
 Vector WayTowards(DPOINT from, DPOINT cursor, double degrees) {
   const Vector way = Direction(degrees * kDegree);
-  return {std::copysign(way.x, cursor.x < from.x ? -1 : 1), std::copysign(way.y, cursor.y < from.y ? -1 : 1)};
+  const double quarter = std::floor(NormalizeAngle(std::atan2(cursor.y - from.y, cursor.x - from.x)) / kQuarter);
+  return {std::copysign(way.x, quarter == 1 || quarter == 2 ? -1 : 1), std::copysign(way.y, quarter >= 2 ? -1 : 1)};
 }
 
 // Where an endless line is on that level.

@@ -277,6 +277,7 @@ void CPDspline::OnPanelEvent(int part, int /*before*/) {
     case SETTINGS: settings_.Edit(); return;
     case DONE:
       if (drawn_.empty()) return;
+      Release();
       if (Style().tellsKinds == 0 && Style().tellsInsulation == 0) return DropFigure();
       step_ = LEADER;
       return;
