@@ -116,14 +116,17 @@ std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingS
                  settings.cut.flange / drawingScale};
 }
 
-bool CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings) {
+std::vector<PipeGap> CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings) {
   const auto isAround = [&](const PipeGap& gap) {
     const Line length(gap.ends[0], gap.ends[1]);
     return !gap.IsByHand() && std::ranges::any_of(crossings, [&](const PipeCrossing& crossing) {
       return length.Holds(length.Along(crossing.at)) && std::fabs(length.Aside(crossing.at)) <= length.length;
     });
   };
-  return std::erase_if(pipe.gaps, isAround) > 0;
+  std::vector<PipeGap> closed;
+  std::ranges::copy_if(pipe.gaps, std::back_inserter(closed), isAround);
+  std::erase_if(pipe.gaps, isAround);
+  return closed;
 }
 
 namespace {

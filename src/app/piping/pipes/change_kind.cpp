@@ -227,7 +227,7 @@ void CPchg::ShowCategory() {
 }
 
 const char* CPchg::Prompt() const {
-  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください。(ESC=戻る)"_sj;
+  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください｡(ESC=戻る)"_sj;
   if (!TakesFrames()) {
     return Removes() ? "選択を解除したい要素を指示してください｡(ESC=終了)"_sj
                      : "種別変更したい要素を指示してください｡(ESC=終了)"_sj;
@@ -422,7 +422,7 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
     Pipe one = pipe, other = network.PipeOf(node);
     const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
-    return CloseGaps(one, crossings) || CloseGaps(other, crossings);
+    return !CloseGaps(one, crossings).empty() || !CloseGaps(other, crossings).empty();
   });
 }
 

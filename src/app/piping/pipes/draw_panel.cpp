@@ -220,6 +220,7 @@ void PipePanel::MakePanel() {
   }
   ChangePanel(shown_);
   ShowNumbers();
+  if (IsRun()) FollowSlope(LEVEL);
 }
 
 void PipePanel::ShowOtherPanel(std::span<const PanelPart> parts) {
@@ -284,7 +285,7 @@ void PipePanel::OnPanelEvent(int part, int /*before*/) {
     MakePanel();
   };
   switch (part) {
-    case OPEN_STYLES: Choose(); return renew();
+    case OPEN_STYLES: return Choose() ? renew() : void();
     case STYLE:
       choice_.code =
           masters_.Styles(static_cast<piping::System>(choice_.system))[static_cast<std::size_t>(GetValue(STYLE))].code;
@@ -320,6 +321,7 @@ void PipePanel::OnPanelEvent(int part, int /*before*/) {
     case HAS_OFFSET: return DropFigure();
     case OFFSET:
       Take(part, offset_, kAnyOffset);
+      if (hasOffset_ != 0) return;
       SetValue(HAS_OFFSET, hasOffset_ = 1);
       return DropFigure();
     case SLOPE: {
