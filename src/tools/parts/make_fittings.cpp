@@ -105,7 +105,7 @@ class Fitting {
 
   // With the sign of the family's joints at each end, for 1/50. Signs of neighbouring ends must not touch.
   void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
-    constexpr double kStroke = 30, kRing = 25, kDot = 15;
+    constexpr double kStroke = 30, kRing = 20, kDot = 15;
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
       const double way = arm.degrees * std::numbers::pi / 180;
