@@ -195,11 +195,12 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
              QPoint& place) {
   TypedLength depth(fall.depth, measures.depth), step(fall.step, measures.step), mud(fall.mud, measures.mud);
   double gradient = fall.percent, endDepth = 0;
+  const Measure ofGradients{2, measures.gradientDecimals};  // taken as they are
   const Manhole& end = (fromBelow ? chain.front() : chain.back()).manhole;
   const auto reckon = [&] {
     Reckon(chain,
            {.depth = depth.Length(),
-            .percent = gradient,
+            .percent = ofGradients.Typed(gradient),
             .step = step.Length(),
             .mud = mud.Length(),
             .unit = measures.depth.Step()},
@@ -207,7 +208,6 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
     endDepth = measures.depth.Shown(end.depth);
   };
   reckon();
-  const Measure ofGradients{2, measures.gradientDecimals};  // taken as they are
   constexpr LengthField kDepth{1005, "勾配計算開始桝深さ"_sj, "MASUDIP.CSV", NOT_NEGATIVE, "勾配計算開始深さ"_sj},
       kStep{1003, "段差"_sj, "DANSA.CSV"}, kMud{1004, "泥溜め"_sj, "DORO.CSV"};
   constexpr int kGradient = 1002;
