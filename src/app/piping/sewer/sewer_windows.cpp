@@ -106,9 +106,13 @@ PipesHere::PipesHere(const Network& network, const PipingMasters& masters, const
   Light(true);
 }
 
+// It blinks beside the manhole.
 void PipesHere::Light(bool on) const {
+  constexpr int kColour = 2;
   if (pipes_.empty()) return;
+  KoSET_HILIGHT_COL(kColour, on);
   on ? KoDSP_HILIGHT_ON(Pipe(shownPipe_)) : KoDSP_HILIGHT_OFF(Pipe(shownPipe_));
+  KoSET_HILIGHT_COL(kColour, 0);
 }
 
 std::vector<std::string> PipesHere::Lines() const {
