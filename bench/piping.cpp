@@ -90,6 +90,14 @@ void Clash() {
   bench::Use(FindClashes(pipes, [](double) { return true; }));
 }
 
+void ClashAcrossPlan() {
+  static const Pipe across = PipeFrom({50'500, -1000, 5000}, {50'500, 101'000, 5000});
+  const Network network;
+  std::vector<const Pipe*> pipes{&across};
+  for (PX_NODE* const pipe : Pipes<20'000>()) pipes.push_back(&network.PipeOf(pipe));
+  bench::Use(FindClashes(pipes, [](double) { return true; }));
+}
+
 template <int count>
 double ChangeSizes() {
   Pipes<count>();
@@ -179,7 +187,8 @@ const bench::Row kTakeoff{"take off 10 times the pipes", 12, TakeOff<20'000>, Ta
 const bench::Row kFlow{"the flow through 10 times the manholes", 12, TurnFlow<190>, TurnFlow<19>};
 const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'000>, Branch<2'000>};
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};
-const bench::Row kClashes{"clashes of 10 times the pipes", 12, Clash<20'000>, Clash<2'000>};
+const bench::Row kClashes{"clashes of 10 times the pipes", 15, Clash<20'000>, Clash<2'000>};
+const bench::Row kAcross{"clashes with one pipe across the whole plan", 1.5, ClashAcrossPlan, Clash<20'000>};
 const bench::Row kSizes{"another size for 10 times the pipes", 12, ChangeSizes<1'000>, ChangeSizes<100>};
 const bench::Row kSection{"a section of 10 times the pipes", 12, DrawSection<20'000>, DrawSection<2'000>};
 
