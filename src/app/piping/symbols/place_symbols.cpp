@@ -153,6 +153,7 @@ std::vector<Parameter> CPSymbl::Parameters() {
   const Parameter own[] = {{"自動"_sj, steps_.turning},
                            {isSmall_ ? "1/100倍率"_sj : "スケール"_sj, scale_},
                            {"単線複線"_sj, pipe_.isDouble, DOUBLE_LINE},
+                           {"選択位置"_sj, choice_.keepsPlace},
                            {"文字色"_sj, noteStyle_.colour},
                            {"文字傾き"_sj, noteStyle_.slant},
                            {"文字縦横比"_sj, noteStyle_.widthRatio},
