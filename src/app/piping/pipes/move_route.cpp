@@ -11,9 +11,8 @@ using namespace geometry;
 
 namespace {
 
-// What a run ends at, and all that moves with the pipes at it.
-constexpr std::uint32_t kRunEnds = piping::kRiser | piping::kSymbols;
-constexpr std::uint32_t kJunctions = piping::kJoint | piping::kProvisionalJoint | kRunEnds;
+// What moves with the pipes at it.
+constexpr std::uint32_t kJunctions = piping::kJoint | piping::kProvisionalJoint | piping::kRiser | piping::kSymbols;
 
 struct MovingParts {  // what moves, with all that it carries
   std::vector<PX_NODE*> pipes, junctions;
@@ -47,7 +46,8 @@ MovingParts RunOf(const Network& network, PX_NODE* pipe) {
         if (link.kind == piping::kPipe) addInLine(link.other);
         if ((link.kind & kJunctions) == 0) continue;
         add(run.junctions, link.other);
-        if ((link.kind & kRunEnds) != 0) continue;
+        if (link.kind == piping::kRiser || network.JunctionOf(link.other).ports.empty())
+          continue;  // the run ends there
         for (const Link& through : network.LinksOf(network.JunctionOf(link.other))) addInLine(through.other);
       }
     }
