@@ -182,18 +182,25 @@ piping::JointData DataFor(const Junction* joint, std::span<const PipeInView> pip
 std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey, DPOINT at,
                                                std::span<PipeInView> pipes) const {
   constexpr double kWider = 1.2, kLength = 1.3;  // than the pipe; of the widest one
-  constexpr double kInLine = 1e-4;
+  constexpr double kInLine = 1e-4, kShortest = 1;
   const Junction* const joint = node != nullptr ? &network_.JunctionOf(node) : nullptr;
   const bool isFitting = joint != nullptr && joint->is.kind == piping::kJoint;
   std::optional<Figure> figure = isFitting ? OwnView(*joint, storey, at, pipes) : std::nullopt;
   std::vector<FittingArm> arms;
   if (isFitting && !figure) arms = ArmsOfFitting(*joint, pipes);
-  if (arms.empty()) {  // by the pipes alone
-    double widest = 0;
-    for (const PipeInView& pipe : pipes) widest = std::max(widest, OuterDiameter(pipe.pipe->data.nominalSize));
+  const bool isBend = pipes.size() == 2 && pipes[0].pipe == pipes[1].pipe;  // of one pipe, without a fitting
+  if (arms.empty()) {                                                       // by the pipes alone
+    double length = 0;
     for (const PipeInView& pipe : pipes) {
-      const double width = OuterDiameter(pipe.pipe->data.nominalSize) * (figure ? 1 : kWider);
-      arms.push_back({pipe.way, pipe.hidden > 0 ? pipe.hidden : widest * kLength, width / 2});
+      length = std::max(length, OuterDiameter(pipe.pipe->data.nominalSize) * kLength);
+    }
+    if (isBend) {
+      const double turn = std::acos(std::clamp(Dot(pipes[0].way, pipes[1].way), -1.0, 1.0));
+      length = std::max(pipes[0].pipe->radius / std::tan(turn / 2), kShortest);
+    }
+    for (const PipeInView& pipe : pipes) {
+      const double width = OuterDiameter(pipe.pipe->data.nominalSize) * (figure || isBend ? 1 : kWider);
+      arms.push_back({pipe.way, pipe.hidden > 0 ? pipe.hidden : length, width / 2});
     }
     const bool goesOn = arms.size() == 2 && Dot(arms[0].way, arms[1].way) < kInLine - 1 && arms[0].half == arms[1].half;
     if (!figure && (arms.size() < 2 || goesOn)) return {};
@@ -210,7 +217,8 @@ std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   for (std::size_t i = 0; i < pipes.size(); ++i) pipes[i].hidden = arms[i].length;
 
   const PipeLook& look = joint != nullptr ? joint->line : pipes[0].pipe->line;
-  ElementTree group{.data = DataOf(DataFor(joint, pipes, form_)), .members = std::move(figure->lines)};
+  ElementTree group{.members = std::move(figure->lines)};
+  if (!isBend) group.data = DataOf(DataFor(joint, pipes, form_));
   for (ElementTree& line : group.members) Wear(line, look);
   const auto addPoint = [&](DPOINT point, int tag) {
     PX_ELEMENT element = MakePoint(point);
