@@ -188,13 +188,14 @@ std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   std::optional<Figure> figure = isFitting ? OwnView(*joint, storey, at, pipes) : std::nullopt;
   std::vector<FittingArm> arms;
   if (isFitting && !figure) arms = ArmsOfFitting(*joint, pipes);
-  const bool isBend = pipes.size() == 2 && pipes[0].pipe == pipes[1].pipe;  // of one pipe, without a fitting
-  if (arms.empty()) {                                                       // by the pipes alone
+  const auto isUpright = [](const PipeInView& pipe) { return std::fabs(pipe.way.y) > 1 - kInLine; };
+  const bool isBend = pipes.size() == 2 && pipes[0].pipe == pipes[1].pipe && std::ranges::none_of(pipes, isUpright);
+  if (arms.empty()) {  // by the pipes alone
     double length = 0;
     for (const PipeInView& pipe : pipes) {
       length = std::max(length, OuterDiameter(pipe.pipe->data.nominalSize) * kLength);
     }
-    if (isBend) {
+    if (isBend) {  // of one pipe, without a fitting
       const double turn = std::acos(std::clamp(Dot(pipes[0].way, pipes[1].way), -1.0, 1.0));
       length = std::max(pipes[0].pipe->radius / std::tan(turn / 2), kShortest);
     }
