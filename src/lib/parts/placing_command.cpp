@@ -76,6 +76,7 @@ bool PlacingCommand::OpenOrWarn(const std::string& name) {
   section_ = choice_.group->Name();
   steps_.across = std::clamp(steps_.across, 1, kMostAcross);
   steps_.down = std::clamp(steps_.down, 1, kMostAcross);
+  basePoint_ = std::max(basePoint_, 0);
   if (!IsScale(scale_)) scale_ = 1;
   return true;
 }
@@ -267,9 +268,11 @@ std::vector<int> PlacingCommand::Methods() const {
 }
 
 void PlacingCommand::ShowMethod() {
-  const int method = choice_.Style().method;
+  int& method = choice_.Style().method;
   const std::vector<int> methods = Methods();
-  SetValue(METHOD, static_cast<int>(std::ranges::find(methods, method) - methods.begin()));
+  auto entry = std::ranges::find(methods, method);
+  if (entry == methods.end()) method = *(entry = methods.begin());
+  SetValue(METHOD, static_cast<int>(entry - methods.begin()));
   if (steps_.method != method) DropFigure();
   steps_.method = method;
   steps_.angle = steps_.turning == PlacingSteps::FIXED ? degrees_ / 180 * std::numbers::pi : 0;
@@ -286,7 +289,10 @@ void PlacingCommand::ShowMethod() {
 void PlacingCommand::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE: window_->Open(windowPlace_); break;
-    case NOTE: note_ = GetText(NOTE); break;
+    case NOTE:
+      note_ = GetText(NOTE);
+      if (task_ == NOTING && note_.empty()) DropFigure();
+      break;
     case SCALE: TakeScale(); break;
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;

@@ -20,4 +20,5 @@ std::vector<PipeGap> GapsUnder(const Pipe& upper, const Pipe& lower, const Pipin
 std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingSettings& settings, double drawingScale);
 // Those around such crossings; what a frame left out stays. False: there were none.
 bool CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings);
+bool HasRoomFor(const Pipe& pipe, const PipeGap& gap);        // no other one reaches there, nor a mark
 void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps);  // in place of those that they meet

@@ -14,6 +14,17 @@ double SizeOfSign(const PipingSettings::Fittings& settings, double drawingScale)
   return (drawingScale < kSmallScale ? settings.scale100 : settings.scale50) / drawingScale;
 }
 
+void Dress(ElementTree& member, int tag, const PipeLook& own, const PipeLook& usual) {
+  const PX_ELEMENT dressed = WithLook(member.element, own, usual);
+  for (ElementTree& inner : member.members) Dress(inner, tag, own, usual);
+  if (HasMembers(dressed.type)) {
+    member.element.layer = dressed.layer;
+  } else {
+    member.element = dressed;
+    member.tag = tag;
+  }
+}
+
 }  // namespace
 
 std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& part, double angle,
@@ -39,8 +50,7 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
   middle.point.angle = geometry::NormalizeAngle(angle);
   group.members.push_back({.element = middle, .tag = piping::kCentreTag});
   for (ElementTree& member : shape.Placed(geometry::Moving(centre, at, angle, size), {})) {
-    member.element = WithLook(member.element, part.line, usual);
-    member.tag = isDouble ? piping::kEndLineTag : piping::kLineTag;
+    Dress(member, isDouble ? piping::kEndLineTag : piping::kLineTag, part.line, usual);
     group.members.push_back(std::move(member));
   }
   if (part.label && !part.label->IsEmpty()) {

@@ -60,6 +60,7 @@ struct Limits {
   const char* refusal = "";     // empty: the usual words
   const char* title = nullptr;  // null: the window's
   int decimals = -1;            // that are shown; -1: as many as it has
+  bool isBelowOne = false;      // a typed 50 means 1/50, as the caption says; 2/1 is 2
 };
 
 enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
@@ -83,7 +84,9 @@ EXPORTED Row Text(int id, Caption caption, std::string& value, std::size_t mostB
 EXPORTED Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries);
 EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
-EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);    // its place; 1: drops down
+EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
+EXPORTED Row List(int id, Caption caption, std::vector<int>& chosen, Entries entries,
+                  int lines);  // any number of them; a click takes one more or gives it back
 EXPORTED Row Columns(int id, int columns, int lines, int& value, Entries entries);         // a list with several beside
 EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);         // its text, as for fonts
 EXPORTED Row ChooseInSteps(int id, Caption caption, std::string& value, Entries entries);  // with arrows beside it

@@ -181,9 +181,18 @@ void CPDraw::OnPick(PX_NODE* element, DPOINT /*at*/) {
   step_ = PLACE_ON_START;
 }
 
+// In mechanical piping a bent pipe runs from a header in one piece: no other one goes on from it.
+bool IsInOnePiece(const Network& network, PX_NODE* on, DPOINT point, int systems) {
+  if (!kPiping.isMechanical) return false;
+  const auto isBent = [&](PX_NODE* pipe) { return network.PipeOf(pipe).data.bendRadius != 0; };
+  if (on != nullptr) return Identify(on).kind == piping::kPipe && isBent(on);
+  return std::ranges::any_of(network.Ending(point, systems), isBent);
+}
+
 void CPDraw::Start(const Network& network, DPOINT point) {
   const std::optional<PX_NODE*> on = Pick(point, kStarts);
   if (!on) return;
+  if (IsInOnePiece(network, *on, point, 1 << System())) return Say("ヘッダ工法の部材は接続できません。"_sj);
   const std::optional<Anchor> from = AnchorOn(network, *on, point);
   if (!from) return Say(kNoFreeEnd);
   route_.from = *from;

@@ -153,6 +153,7 @@ std::vector<Parameter> CPSymbl::Parameters() {
   const Parameter own[] = {{"自動"_sj, steps_.turning},
                            {isSmall_ ? "1/100倍率"_sj : "スケール"_sj, scale_},
                            {"単線複線"_sj, pipe_.isDouble, DOUBLE_LINE},
+                           {"選択位置"_sj, choice_.keepsPlace},
                            {"文字色"_sj, noteStyle_.colour},
                            {"文字傾き"_sj, noteStyle_.slant},
                            {"文字縦横比"_sj, noteStyle_.widthRatio},
@@ -197,9 +198,6 @@ std::vector<std::string> CPSymbl::Entries(int part) {
 std::string CPSymbl::Begin() {
   constexpr std::string_view kNamed = "/DEN:";
   levels_ = PipingFile().Get("PSYMSET", "高さリスト一覧"_sj, levels_);
-  for (PartStyle& style : choice_.styles) {
-    if (style.method < PlacingSteps::FREE || style.method > PlacingSteps::ON_PIPE) style.method = PlacingSteps::FREE;
-  }
   if (steps_.turning < PlacingSteps::FIXED || steps_.turning > PlacingSteps::SHOWN) {
     steps_.turning = PlacingSteps::FIXED;
   }
@@ -213,7 +211,7 @@ std::string CPSymbl::Begin() {
 // ---- the symbol ----
 
 std::unique_ptr<PartWindow> CPSymbl::MakeWindow(PartWindow::Answers answers) {
-  constexpr QSize kPreview(160, 100);
+  constexpr QSize kPreview(120, 72);
   const auto showDouble = [this](PX_DB& picture) { DoubleShape().Show(picture, {}); };
   const auto hasPipe = [this] { return !pipe_.IsGeneral(); };
   auto window = std::make_unique<PartWindow>(
@@ -367,7 +365,8 @@ std::vector<int> CPSymbl::Methods() const {
   const std::span<const int> usual = pipe_.Methods();
   std::vector<int> methods(usual.begin(), usual.end());
   const int method = choice_.Style().method;
-  if (std::ranges::find(methods, method) == methods.end()) methods.push_back(method);
+  const bool isOne = method >= PlacingSteps::FREE && method <= PlacingSteps::ON_PIPE;
+  if (isOne && std::ranges::find(methods, method) == methods.end()) methods.push_back(method);
   return methods;
 }
 
