@@ -46,6 +46,8 @@ constexpr Phrase kPhrases[] = {
     {"(アイソメ)"_sj, "（アイソメ）"_sj},
     {"を指示して"_sj, "を指定して"_sj},
     {"下さい"_sj, "ください"_sj},
+    {"（各設定後 [OK] ｸﾘｯｸしてください。）"_sj, ""},
+    {" [削除] ｸﾘｯｸしてください。"_sj, ""},
 };
 const Wording kWording(kPhrases);
 

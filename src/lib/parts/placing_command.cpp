@@ -48,6 +48,8 @@ std::vector<Parameter> PlacingCommand::Parameters() {
           {"セクション"_sj, section_},
           {"表示順番"_sj, choice_.isReversed},
           {"文字レイヤ"_sj, noteLayer_},
+          {"選択ダイアログ位置X"_sj, windowPlace_.rx()},
+          {"選択ダイアログ位置Y"_sj, windowPlace_.ry()},
           {"オフセット"_sj, steps_.isOffset, OFFSET_ON},
           {"オフセット値"_sj, steps_.offset, OFFSET}};
 }
@@ -74,6 +76,7 @@ bool PlacingCommand::OpenOrWarn(const std::string& name) {
   section_ = choice_.group->Name();
   steps_.across = std::clamp(steps_.across, 1, kMostAcross);
   steps_.down = std::clamp(steps_.down, 1, kMostAcross);
+  basePoint_ = std::max(basePoint_, 0);
   if (!IsScale(scale_)) scale_ = 1;
   return true;
 }
@@ -265,9 +268,11 @@ std::vector<int> PlacingCommand::Methods() const {
 }
 
 void PlacingCommand::ShowMethod() {
-  const int method = choice_.Style().method;
+  int& method = choice_.Style().method;
   const std::vector<int> methods = Methods();
-  SetValue(METHOD, static_cast<int>(std::ranges::find(methods, method) - methods.begin()));
+  auto entry = std::ranges::find(methods, method);
+  if (entry == methods.end()) method = *(entry = methods.begin());
+  SetValue(METHOD, static_cast<int>(entry - methods.begin()));
   if (steps_.method != method) DropFigure();
   steps_.method = method;
   steps_.angle = steps_.turning == PlacingSteps::FIXED ? degrees_ / 180 * std::numbers::pi : 0;
@@ -284,7 +289,10 @@ void PlacingCommand::ShowMethod() {
 void PlacingCommand::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE: window_->Open(windowPlace_); break;
-    case NOTE: note_ = GetText(NOTE); break;
+    case NOTE:
+      note_ = GetText(NOTE);
+      if (task_ == NOTING && note_.empty()) DropFigure();
+      break;
     case SCALE: TakeScale(); break;
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;

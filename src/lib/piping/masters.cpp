@@ -165,6 +165,15 @@ std::span<const FittingRow> PipingMasters::Fittings() const {
   return RowsOf(fittings_, folder_.Find(master), [&](const std::filesystem::path&) { return ReadFittings(folder_); });
 }
 
+std::vector<std::string> PipingMasters::FittingClasses(std::size_t which) const {
+  std::vector<std::string> classes;
+  for (const FittingRow& row : Fittings()) {
+    const std::string& name = row.classes[which];
+    if (!name.empty() && std::ranges::find(classes, name) == classes.end()) classes.push_back(name);
+  }
+  return classes;
+}
+
 const FittingRow* PipingMasters::FindFitting(std::string_view code) const {
   const auto isSame = [code](const FittingRow& row) {
     return code.size() >= kCodeLength && row.code.substr(0, 3) == code.substr(0, 3) &&

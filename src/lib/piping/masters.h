@@ -79,7 +79,8 @@ class PipingMasters {
   // 0: in single line; else in double line or from a side.
   std::filesystem::path ShapeOf(const PipeStyle& style, int size, int form = piping::kDoubleLine) const;
   std::span<const FittingRow> Fittings() const;
-  const FittingRow* FindFitting(std::string_view code) const;  // of any system and angle; null: there is none
+  std::vector<std::string> FittingClasses(std::size_t which) const;  // each once
+  const FittingRow* FindFitting(std::string_view code) const;        // of any system and angle; null: there is none
   // Its drawing in single line, or for these sizes in double line or from a side.
   std::filesystem::path ShapeOf(const FittingRow& row, int degrees, const FittingSize* size, int slope = 0,
                                 int form = piping::kDoubleLine) const;

@@ -11,10 +11,6 @@ namespace {
 constexpr int kFirstNumber = 9000, kLastNumber = 9999;
 constexpr const char* kFolder = "ユーザー\\"_sj;
 
-std::string CodeOf(const OwnFitting& fitting, int angle) {
-  return platform::Format("20000%03d%04d", angle, fitting.number);
-}
-
 int NumberOf(std::string_view code) {
   constexpr std::size_t kAt = 8;
   return code.size() >= kAt + 4 ? std::atoi(std::string(code.substr(kAt, 4)).c_str()) : 0;
@@ -31,6 +27,8 @@ bool WriteFile(const fs::path& file, const std::string& text) {
 }
 
 }  // namespace
+
+std::string OwnFitting::Code(int angle) const { return platform::Format("20000%03d%04d", angle, number); }
 
 std::optional<OwnFitting> OwnFittings::Read(const FittingRow& row) const {
   const int number = NumberOf(row.code);
@@ -72,11 +70,11 @@ bool OwnFittings::Save(OwnFitting& fitting) {
   std::string names = NamesWithout(saved.number);
   for (const int angle : saved.angles) {
     for (const FittingSize& size : saved.sizes) {
-      names += platform::Format("%s,%s,%03d,%03d,%s\n", CodeOf(saved, angle).c_str(), saved.name.c_str(), size.sizes[0],
+      names += platform::Format("%s,%s,%03d,%03d,%s\n", saved.Code(angle).c_str(), saved.name.c_str(), size.sizes[0],
                                 size.sizes[1], size.name.c_str());
     }
   }
-  const std::string code = CodeOf(saved, 0);
+  const std::string code = saved.Code();
   const MasterPart row{MasterPart::DRAWING, code, kFolder + code + ".okcf", saved.name, saved.classes, true};
   const auto old =
       std::ranges::find_if(parts, [&](const MasterPart& part) { return NumberOf(part.code) == saved.number; });
@@ -139,7 +137,7 @@ void OwnFittings::DeleteShapesBeyond(const OwnFitting& fitting) const {
 std::string OwnFittings::FileOf(const OwnFitting& fitting, int angle, const FittingSize* size, int form) const {
   std::string name = group_.Get("DIR") + kFolder;
   if (size != nullptr) name += kFormFolders[static_cast<std::size_t>(form)];
-  name += CodeOf(fitting, angle);
+  name += fitting.Code(angle);
   if (size != nullptr) name += SizesIn(*size);
   return name + ".okcf";
 }

@@ -11,6 +11,8 @@ struct OwnFitting {
   std::array<std::string, 2> classes;
   std::vector<int> angles = {180};  // that alone: straight
   std::vector<FittingSize> sizes;
+
+  std::string Code(int angle = 0) const;
 };
 
 class OwnFittings {

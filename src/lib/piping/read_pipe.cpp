@@ -184,7 +184,8 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   for (const int end : {0, 1}) pipe.ends[end].connection = connections[end].value_or(pipe.ends[end].point);
   if (pipe.data.nominalSize == 0) {
     pipe.data.nominalSize = static_cast<std::int16_t>(NumberIn(platform::FieldText(pipe.data.size)));
-    pipe.data.levels[1] = pipe.data.levels[0];
+    const bool isRiser = pipe.data.head.Code().starts_with("102") || pipe.data.head.Code().starts_with("103");
+    if (!isRiser) pipe.data.levels[1] = pipe.data.levels[0];
   }
 
   constexpr int kAsDrawn = 1;

@@ -248,8 +248,9 @@ class AtClick final : public QObject {
  public:
   AtClick(rows::Control& number, int kind, const char* title)
       : QObject(number.widget), number_(number), kind_(kind), title_(title) {
-    auto* const edit = qobject_cast<QLineEdit*>(number.widget);
-    (edit != nullptr ? edit : number.widget->findChild<QLineEdit*>())->installEventFilter(this);
+    edit_ = qobject_cast<QLineEdit*>(number.widget);
+    if (edit_ == nullptr) edit_ = number.widget->findChild<QLineEdit*>();  // of a list
+    edit_->installEventFilter(this);
   }
 
  private:
@@ -259,10 +260,12 @@ class AtClick final : public QObject {
     const std::string before = number_.Shown();
     ReckonFor(number_, kind_, title_);
     if (number_.Refuses() != nullptr) number_.Work(before);
+    Q_EMIT edit_->editingFinished();  // it stands as the others do
     return true;
   }
 
   rows::Control& number_;
+  QLineEdit* edit_;
   const int kind_;
   const char* const title_;
 };

@@ -198,7 +198,9 @@ class GalleryRow final : public Control {
     if (!chosen.isEmpty()) {
       const QModelIndex first = chosen.indexes().front();
       view_->selectionModel()->setCurrentIndex(first, QItemSelectionModel::NoUpdate);
-      view_->scrollTo(first);
+      // Once it has its size and has arranged them.
+      QMetaObject::invokeMethod(
+          view_, [view = view_] { view->scrollTo(view->currentIndex()); }, Qt::QueuedConnection);
     }
     view_->viewport()->update();
   }

@@ -106,7 +106,7 @@ class Fitting {
 
   // With the sign of the family's joints at each end, for 1/50. Signs of neighbouring ends must not touch.
   void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
-    constexpr double kStroke = 30, kRing = 25, kDot = 15;
+    constexpr double kStroke = 30, kRing = 20, kDot = 15;
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
       const double way = arm.degrees * std::numbers::pi / 180;
@@ -367,7 +367,7 @@ struct PartFigure {
   double disc = 0;  // at its middle
 };
 
-// The pipe comes from the right. On paper where there is no size, else as large as the pipe.
+// As signs on paper, where the pipe comes from the right as a line.
 std::map<std::string, PartFigure> PartsFor(double r) {
   constexpr double kHalfTurn = std::numbers::pi, kSlant = std::numbers::sqrt2 / 2;
   const auto bar = [&](double x, double half) { return MakeLine({x * r, half * r}, {x * r, -half * r}); };
@@ -389,18 +389,29 @@ std::map<std::string, PartFigure> PartsFor(double r) {
   };
 }
 
+// As large as the pipe that comes from the right, and seen from above: one that rises shows its whole end, one that
+// falls is hidden by the elbow above it.
+std::map<std::string, PartFigure> DoubleLinePartsFor(double r) {
+  std::map<std::string, PartFigure> parts = PartsFor(r);
+  parts["falling"].lines = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5), MakeLine({0, r}, {r, r}),
+                            MakeLine({0, -r}, {r, -r})};
+  const double slant = r * std::numbers::sqrt2 / 2;
+  parts["riser"].lines = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
+  return parts;
+}
+
 void WriteParts(const fs::path& folder) {
-  const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
-    for (const auto& [name, figure] : PartsFor(radius)) {
+  const auto write = [](const auto& parts, const fs::path& to, const std::string& behind) {
+    for (const auto& [name, figure] : parts) {
       Fitting part;
       part.Draw(figure.lines);
       if (figure.disc > 0) part.AddDisc({}, figure.disc);
       part.Save(to / (name + behind + ".pat"));
     }
   };
-  write(1, folder, "");
+  write(PartsFor(1), folder, "");
   for (const int size : kSizes) {
-    write(OuterDiameter(size) / 2, folder / platform::PathBelow(folder, "複線"_sj).filename(),
+    write(DoubleLinePartsFor(OuterDiameter(size) / 2), folder / platform::PathBelow(folder, "複線"_sj).filename(),
           platform::Format("_%03d", size));
   }
 }

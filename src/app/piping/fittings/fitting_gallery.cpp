@@ -7,31 +7,32 @@ namespace {
 constexpr const char* kAll = "全て"_sj;
 
 // Drawn by what it joins.
-void ShowFree(PX_DB& picture, const FittingRow& row, int form) {
+PartDrawing DrawnFree(const FittingRow& row, int form) {
   constexpr int kSize = 100;
   Meeting meeting{.form = form};
   std::vector<double> ways = {0, std::numbers::pi / 2};
   if (row.IsFreeBranch()) ways.insert(ways.begin() + 1, std::numbers::pi);
   for (const double way : ways) meeting.arms.push_back({.way = way, .size = kSize});
-  const FittingChoice choice{.row = &row, .degrees = 90};
-  const std::optional<ElementTree> drawn = Placed({}, choice, meeting, PipingSettings());
-  if (drawn) PartDrawing::Of(std::span(&*drawn, 1)).Show(picture, {});
+  const std::optional<ElementTree> drawn = Placed({}, {.row = &row, .degrees = 90}, meeting, PipingSettings());
+  return drawn ? PartDrawing::Of(std::span(&*drawn, 1)) : PartDrawing();
 }
 
 }  // namespace
 
-void ShowFitting(PX_DB& picture, const PipingMasters& masters, const FittingRow& row, int degrees,
-                 const FittingSize* size) {
-  if (row.IsFree()) return ShowFree(picture, row, size != nullptr ? piping::kDoubleLine : piping::kSingleLine);
-  if (const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(row, degrees, size))) shape.Show(picture, {});
+void ShowFitting(PX_DB& picture, const PipingMasters& masters, const FittingRow& row, const FittingAngle& angle,
+                 const FittingSize* size, int form, const PartLook& look) {
+  PartDrawing drawing;
+  if (row.IsFree()) {
+    if (form <= piping::kDoubleLine) drawing = DrawnFree(row, form);
+  } else if (const auto shape = Open(masters, {.row = &row, .degrees = angle.degrees, .size = size}, form)) {
+    drawing = shape->drawing;
+  }
+  if (drawing) drawing.Show(picture, look);
 }
 
 std::vector<std::string> FittingGallery::ClassesOf(std::size_t which) const {
-  std::vector<std::string> classes{kAll};
-  for (const FittingRow& row : masters_.Fittings()) {
-    const std::string& name = row.classes[which];
-    if (!name.empty() && std::ranges::find(classes, name) == classes.end()) classes.push_back(name);
-  }
+  std::vector<std::string> classes = masters_.FittingClasses(which);
+  classes.insert(classes.begin(), kAll);
   return classes;
 }
 
@@ -49,10 +50,11 @@ std::vector<rows::Thumbnail> FittingGallery::Pictures() const {
   std::vector<rows::Thumbnail> pictures;
   for (const FittingRow* const listed : Listed()) {
     pictures.push_back({listed->name, [this, row = *listed](PX_DB& picture) {
-                          const FittingAngle& angle = row.angles[row.angles.size() / 2];
-                          const bool isDouble = form_ != piping::kSingleLine && !angle.sizes.empty();
-                          ShowFitting(picture, masters_, row, angle.degrees,
-                                      isDouble ? &angle.sizes[angle.sizes.size() / 2] : nullptr);
+                          const FittingAngle& angle = *std::ranges::min_element(
+                              row.angles, {}, [](const FittingAngle& each) { return std::abs(each.degrees - 90); });
+                          const FittingSize* const size =
+                              angle.sizes.empty() ? nullptr : &angle.sizes[angle.sizes.size() / 2];
+                          ShowFitting(picture, masters_, row, angle, size, form_, look_);
                         }});
   }
   return pictures;
@@ -102,7 +104,7 @@ std::vector<rows::Row> FittingGallery::Rows() {
   Narrow(classes_);
   return {rows::Beside({rows::Choose(ids_.kind, "種別"_sj, shown_[0], [this] { return ClassesOf(0); }),
                         rows::Choose(ids_.shape, "形状"_sj, shown_[1], [this] { return ClassesOf(1); })}),
-          rows::OnDoubleClick(1, rows::Gallery(ids_.pictures, chosen_, [this] { return Pictures(); }))};
+          rows::OnDoubleClick(1, rows::Gallery(ids_.pictures, chosen_, [this] { return Pictures(); }, {120, 80}))};
 }
 
 void FittingGallery::Serve(Dialog& window, std::function<void()> onChoice) {

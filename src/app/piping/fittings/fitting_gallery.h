@@ -1,8 +1,13 @@
 // The fittings of the master as pictures in a window, narrowed down by kind and shape.
 #pragma once
 
+#include "lib/parts/part_drawing.h"
 #include "lib/piping/masters.h"
 #include "lib/widgets/widgets.h"
+
+// In single line or for a size in double line or from a side: a piping::Form.
+void ShowFitting(PX_DB& picture, const PipingMasters& masters, const FittingRow& row, const FittingAngle& angle,
+                 const FittingSize* size, int form, const PartLook& look);
 
 class FittingGallery {
  public:
@@ -17,6 +22,7 @@ class FittingGallery {
   const std::array<std::string, 2>& Narrowed() const { return classes_; }  // empty: all
   void Reverse();                                                          // the order, and back
   bool IsReversed() const { return isReversed_; }
+  void Paint(const PartLook& look) { look_ = look; }
 
   std::vector<rows::Row> Rows();
   void Serve(Dialog& window, std::function<void()> onChoice = {});
@@ -31,9 +37,7 @@ class FittingGallery {
   const int& form_;
   std::array<std::string, 2> classes_;  // as they are kept
   std::array<std::string, 2> shown_;    // as the lists have them
+  PartLook look_;
   int chosen_ = 0;
   bool isReversed_ = false;
 };
-
-void ShowFitting(PX_DB& picture, const PipingMasters& masters, const FittingRow& row, int degrees,
-                 const FittingSize* size);  // null: in single line

@@ -1,5 +1,6 @@
 #include "app/piping/fittings/own_fitting_windows.h"
 
+#include "lib/parts/half_width.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/plugin_frame.h"
 #include "lib/shared/selection_panel.h"
@@ -27,36 +28,39 @@ Row PreviewOf(int id, std::function<PartDrawing()> shape, QSize size = {180, 130
   });
 }
 
+// 削除の確認
+bool ConfirmsDeletion(const PartDrawing& shape, const std::string& name) {
+  Dialog window("削除の確認"_sj, {PreviewOf(1005, [&] { return shape; }), Note(name), OkCancel("削除"_sj)});
+  return window.Run() == 1;
+}
+
 // ---- from the drawing ----
 
 // Nothing: he chose none.
-PartDrawing TakeShape(int angle, bool isSideView) {
+PartDrawing TakeShape(const OwnFittings& fittings, const OwnFitting& fitting, int angle, const FittingSize* size,
+                      int form) {
   platform::Ask(OwnerWindow(), "登録したい継手の形状を選択してください。"_sj, "継手形状登録"_sj,
                 platform::Icon::Warning);
   for (;;) {
     int options = KO_SELECT_INSIDE | KO_SELECT_CROSSING, error = 0;
     const Mark chosen(KoSEL_PBOX2(SearchFor(kAllKinds), &options, &error));
     if (!chosen) return {};
-    PartDrawing shape = PartDrawing::Taken(chosen, {});
+    const PartDrawing shape = PartDrawing::Taken(chosen, {});
     KoDSP_HILIGHT_MOFF(chosen.get());
-    const std::string fault = FaultOf(shape, angle, isSideView);
+    const std::string fault = FaultOf(shape, angle, form > piping::kDoubleLine);
     if (!fault.empty()) {
       Warn(fault, "警告"_sj);
       continue;
     }
     KoDSP_MSG("この形状でよろしいですか？"_sj);
     Dialog window("新規登録"_sj, {PreviewOf(1005, [&] { return shape; }), OkCancel()});
-    if (window.Run() == 1) return shape;
+    const bool isRight = window.Run() == 1;
+    KoDSP_MSG("");
+    if (!isRight) continue;
+    const bool isThere = static_cast<bool>(fittings.ShapeOf(fitting, angle, size, form));
+    if (!isThere || Confirms("同じ名前のファイルが既に存在します。\n上書きしますか？"_sj, "上書きの確認"_sj))
+      return shape;
   }
-}
-
-bool SaveShape(OwnFittings& fittings, const OwnFitting& fitting, int angle, const FittingSize* size, int form) {
-  const PartDrawing shape = TakeShape(angle, form > piping::kDoubleLine);
-  if (!shape) return false;
-  const bool isThere = static_cast<bool>(fittings.ShapeOf(fitting, angle, size, form));
-  if (isThere && !Confirms("同じ名前のファイルが既に存在します。\n上書きしますか？"_sj, "上書きの確認"_sj))
-    return false;
-  return fittings.SetShape(fitting, angle, size, form, shape);
 }
 
 // ---- angles and sizes ----
@@ -117,18 +121,9 @@ std::string FaultIn(const OwnFitting& fitting, const PipingMasters& masters) {
   return fitting.angles.empty() ? "角度を入力してください。"_sj : "";
 }
 
-std::vector<std::string> ClassesIn(const PipingMasters& masters, std::size_t which) {
-  std::vector<std::string> classes;
-  for (const FittingRow& row : masters.Fittings()) {
-    const std::string& name = row.classes[which];
-    if (!name.empty() && std::ranges::find(classes, name) == classes.end()) classes.push_back(name);
-  }
-  return classes;
-}
-
 }  // namespace
 
-void EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMasters& masters) {
+OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMasters& masters) {
   constexpr const char* kSelect = "リストを選択してください。"_sj;
   int angle = 0, size = 0;
   int isBent = fitting.angles == std::vector{180} ? 0 : 1;
@@ -146,8 +141,8 @@ void EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMaste
     };
     const auto bent = [&] { return isBent != 0; };
     Dialog window("単線形状の登録"_sj,
-                  {ComboText(1020, "検索種別"_sj, fitting.classes[0], 50, ClassesIn(masters, 0)),
-                   ComboText(1022, "検索形状"_sj, fitting.classes[1], 50, ClassesIn(masters, 1)),
+                  {ComboText(1020, "検索種別"_sj, fitting.classes[0], 50, masters.FittingClasses(0)),
+                   ComboText(1022, "検索形状"_sj, fitting.classes[1], 50, masters.FittingClasses(1)),
                    Enabled([&] { return fitting.number == 0; },
                            List(1019, "形状種別"_sj, isBent, {"ストレート"_sj, "曲がり"_sj})),
                    Text(1018, "名称"_sj, fitting.name, 32),
@@ -188,6 +183,7 @@ void EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMaste
       angle = 0;
     });
     const auto isSound = [&] {
+      fitting.name = HalfWidth(fitting.name);
       const std::string fault = FaultIn(fitting, masters);
       if (!fault.empty()) Warn(fault);
       return fault.empty();
@@ -211,16 +207,11 @@ void EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMaste
     });
     const int result = window.Run();
     if (result == 1) fittings.Save(fitting);
-    if (result != kDraw) return;
-    // A new one is in the lists as soon as it has a shape.
-    OwnFitting drawn = fitting;
-    if (drawn.number == 0) {
-      const PartDrawing shape = TakeShape(shown(), false);
-      if (shape && fittings.Save(drawn) && fittings.SetShape(drawn, shown(), nullptr, piping::kSingleLine, shape)) {
-        fitting = drawn;
-      }
-    } else {
-      SaveShape(fittings, fitting, shown(), nullptr, piping::kSingleLine);
+    if (result != kDraw) return fitting;
+    OwnFitting drawn = fitting;  // it is in the lists as soon as it has a shape
+    const PartDrawing shape = TakeShape(fittings, fitting, shown(), nullptr, piping::kSingleLine);
+    if (shape && fittings.Save(drawn) && fittings.SetShape(drawn, shown(), nullptr, piping::kSingleLine, shape)) {
+      fitting = drawn;
     }
   }
 }
@@ -258,9 +249,10 @@ void EditDoubleLineShapes(OwnFittings& fittings, const OwnFitting& fitting) {
     for (const View& view : kViews) {
       window.On(view.draw, [&] { window.End(kDraw + view.form); });
       window.On(view.erase, [&] {
-        if (!fittings.ShapeOf(fitting, degrees(), shownSize(), view.form)) {
+        const PartDrawing shape = fittings.ShapeOf(fitting, degrees(), shownSize(), view.form);
+        if (!shape) {
           Warn("削除する継手形状ファイルがありません。"_sj, "警告"_sj);
-        } else if (Confirms("この形状を削除します。よろしいですか？"_sj, "削除の確認"_sj)) {
+        } else if (ConfirmsDeletion(shape, fitting.name + ' ' + view.caption)) {
           fittings.DeleteShape(fitting, degrees(), shownSize(), view.form);
         }
         window.Refresh();
@@ -268,12 +260,12 @@ void EditDoubleLineShapes(OwnFittings& fittings, const OwnFitting& fitting) {
     }
     const int result = window.Run();
     if (result < kDraw) return;
-    SaveShape(fittings, fitting, degrees(), shownSize(), result - kDraw);
+    const int form = result - kDraw;
+    const PartDrawing shape = TakeShape(fittings, fitting, degrees(), shownSize(), form);
+    if (shape) fittings.SetShape(fitting, degrees(), shownSize(), form, shape);
   }
 }
 
 bool DeleteOwnFitting(OwnFittings& fittings, const OwnFitting& fitting) {
-  Dialog window("削除の確認"_sj, {PreviewOf(1005, [&] { return fittings.ShapeOf(fitting, fitting.angles[0]); }),
-                                  Note(fitting.name), OkCancel("削除"_sj)});
-  return window.Run() == 1 && fittings.Delete(fitting);
+  return ConfirmsDeletion(fittings.ShapeOf(fitting, fitting.angles[0]), fitting.name) && fittings.Delete(fitting);
 }

@@ -3,6 +3,7 @@
 
 #include "lib/piping/own_fittings.h"
 
-void EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMasters& masters);  // 単線形状の登録
-void EditDoubleLineShapes(OwnFittings& fittings, const OwnFitting& fitting);                   // 複線形状の登録
-bool DeleteOwnFitting(OwnFittings& fittings, const OwnFitting& fitting);                       // asks first
+// 単線形状の登録. Gives what is stored by then.
+OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const PipingMasters& masters);
+void EditDoubleLineShapes(OwnFittings& fittings, const OwnFitting& fitting);  // 複線形状の登録
+bool DeleteOwnFitting(OwnFittings& fittings, const OwnFitting& fitting);      // asks first

@@ -109,7 +109,7 @@ class CPConnect final : public DrawCommand {
   PipingSettings settings_;
   int system_ = piping::kWater;
   FittingStyle style_;
-  std::string material_, sizeName_;
+  std::string material_;
   std::string scales_ = "0.1,0.2,0.5,0.8,1.0,1.5,2.0,3.0";
   std::string turns_;
   double leastScale_ = 0.1, mostScale_ = 100;
@@ -129,7 +129,7 @@ std::vector<Parameter> CPConnect::Parameters() {
   return {{"単線・複線"_sj, style_.form, at(FORM)},
           {"継手種別"_sj, style_.code},
           {"継手管種"_sj, material_, at(MATERIAL)},
-          {"継手管径"_sj, sizeName_, at(SIZE)},
+          {"継手管径"_sj, style_.size, at(SIZE)},
           {"倍率リスト"_sj, scales_},
           {"倍率最小値"_sj, leastScale_},
           {"倍率最大値"_sj, mostScale_},
@@ -184,7 +184,7 @@ FittingChoice CPConnect::Choice() const {
   const FittingAngle& angle = Angle();
   FittingChoice choice{.row = &Row(), .degrees = angle.degrees, .name = Row().name, .material = material_};
   if (!Row().IsFree()) choice.name = angle.name;
-  const auto size = std::ranges::find(angle.sizes, sizeName_, &FittingSize::name);
+  const auto size = std::ranges::find(angle.sizes, style_.size, &FittingSize::name);
   if (!angle.sizes.empty()) choice.size = size != angle.sizes.end() ? &*size : &angle.sizes[0];
   return choice;
 }
@@ -311,7 +311,7 @@ void CPConnect::OnPick(PX_NODE* element, DPOINT at) {
     const auto size =
         std::ranges::find_if(sizes, [&](const FittingSize& each) { return each.sizes[0] == pipe.data.nominalSize; });
     if (method_ != BETWEEN && size == sizes.end() && !Row().IsFree()) return SayWhyNot(Fit::NO_SIZE);
-    if (size != sizes.end()) sizeName_ = size->name;
+    if (size != sizes.end()) style_.size = size->name;
     MakePanel();
     KoDSP_HILIGHT_ON(first_ = element);
     pointed_[0] = foot.at;

@@ -132,7 +132,7 @@ void CPJyudan::AddChain(PX_NODE* last) {
   first_ = nullptr;
 }
 
-// By their places from the left; where chains meet, a manhole keeps its number.
+// From the left, without gaps; where chains meet, a manhole keeps its number.
 void CPJyudan::Number() {
   std::vector<Manhole*> manholes;
   for (SewerChain& chain : chains_) {
@@ -140,9 +140,9 @@ void CPJyudan::Number() {
   }
   if (look_.fromOutlet != 0) std::ranges::reverse(manholes);
   std::map<PX_NODE*, int> numbers;
-  int place = 0;
   for (Manhole* const manhole : manholes) {
-    manhole->number = numbers.try_emplace(manhole->node, ++place).first->second;
+    const int next = static_cast<int>(numbers.size()) + 1;
+    manhole->number = numbers.try_emplace(manhole->node, next).first->second;
   }
 }
 

@@ -198,9 +198,6 @@ std::vector<std::string> CPSymbl::Entries(int part) {
 std::string CPSymbl::Begin() {
   constexpr std::string_view kNamed = "/DEN:";
   levels_ = PipingFile().Get("PSYMSET", "高さリスト一覧"_sj, levels_);
-  for (PartStyle& style : choice_.styles) {
-    if (style.method < PlacingSteps::FREE || style.method > PlacingSteps::ON_PIPE) style.method = PlacingSteps::FREE;
-  }
   if (steps_.turning < PlacingSteps::FIXED || steps_.turning > PlacingSteps::SHOWN) {
     steps_.turning = PlacingSteps::FIXED;
   }
@@ -214,7 +211,7 @@ std::string CPSymbl::Begin() {
 // ---- the symbol ----
 
 std::unique_ptr<PartWindow> CPSymbl::MakeWindow(PartWindow::Answers answers) {
-  constexpr QSize kPreview(160, 100);
+  constexpr QSize kPreview(120, 72);
   const auto showDouble = [this](PX_DB& picture) { DoubleShape().Show(picture, {}); };
   const auto hasPipe = [this] { return !pipe_.IsGeneral(); };
   auto window = std::make_unique<PartWindow>(
@@ -368,7 +365,8 @@ std::vector<int> CPSymbl::Methods() const {
   const std::span<const int> usual = pipe_.Methods();
   std::vector<int> methods(usual.begin(), usual.end());
   const int method = choice_.Style().method;
-  if (std::ranges::find(methods, method) == methods.end()) methods.push_back(method);
+  const bool isOne = method >= PlacingSteps::FREE && method <= PlacingSteps::ON_PIPE;
+  if (isOne && std::ranges::find(methods, method) == methods.end()) methods.push_back(method);
   return methods;
 }
 
