@@ -25,13 +25,15 @@ void AppendLines(CCadwinView& view, int count) {
   QCoreApplication::processEvents();
 }
 
-double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps) {
+double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps,
+                  bool changes) {
   SwitchToCadWnd(&view);
   BreakUndoStep();  // what stands already stays
   const int before = PXioGetElmNum(GetCurrentCadDb());
   auto next = steps.begin();
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {
+    if (QWidget* const message = QApplication::activeModalWidget()) message->close();
     if (IsWaitingForInput()) next != steps.end() ? (*next++)() : PostEvent(PEV_ESC);
   });
   const auto start = std::chrono::steady_clock::now();
@@ -41,6 +43,7 @@ double RunCommand(CCadwinView& view, const char* command, const std::vector<std:
     QCoreApplication::processEvents();
   } while (next != steps.end() || IsPluginCmdRunning());
   const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+  if (!changes) return taken.count();
   UndoLastStep();
   if (PXioGetElmNum(GetCurrentCadDb()) != before) {
     std::fprintf(stderr, "a command of the bench did not do its work\n");

@@ -25,6 +25,8 @@ Program& TheProgram();
 void EndProgram();                               // if a row has started it; its windows must not outlive main
 void AppendLines(CCadwinView& view, int count);  // spread over the sheet
 
-// Milliseconds that a command takes; its user takes the steps, one at each wait, then ends it. It is undone.
-double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps);
+// Milliseconds that a command takes; its user takes the steps, one at each wait, then ends it, and closes all messages.
+// What it changes is undone.
+double RunCommand(CCadwinView& view, const char* command, const std::vector<std::function<void()>>& steps,
+                  bool changes = true);
 void Click(CCadwinView& view, DPOINT point);

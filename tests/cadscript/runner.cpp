@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QImage>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QRegularExpression>
 
 #include <cmath>
@@ -156,8 +157,9 @@ void Runner::GiveAnswer(QWidget* dialog) {
   lastMessage_ = DialogText(dialog);
   if (const auto* const log = dialog->findChild<QPlainTextEdit*>()) lastLog_ = log->toPlainText().toStdString();
   if (answers_.empty()) Fail("nobody expected the dialog \"" + lastMessage_ + "\"");
-  QTimer::singleShot(0, dialog, [this, dialog] {  // in a call of its own: the answer may open the next dialog
+  QTimer::singleShot(0, [this, dialog = QPointer(dialog)] {  // in a call of its own: it may open the next dialog
     answerIsDue_ = false;
+    if (dialog == nullptr) return;  // it went with its command
     const DialogAnswer answer = answers_.front();
     answers_.pop_front();
     if (AnswerDialog(dialog, answer)) {
@@ -348,7 +350,11 @@ void Runner::Set(const Step& step) {
     info->Db()->pages.current = static_cast<int>(value);
   } else if (step.words[0] == "scale") {
     const std::size_t slash = step.words[1].find('/');  // 1/50, as users write it
-    info->Db()->info->scale = slash == std::string::npos ? value : value / std::atof(&step.words[1][slash + 1]);
+    PX_DBHEAD& sheet = *info->Db()->info;
+    sheet.scale = slash == std::string::npos ? value : value / std::atof(&step.words[1][slash + 1]);
+    sheet.drawingWidth = sheet.paperWidth / sheet.scale;
+    sheet.drawingHeight = sheet.paperHeight / sheet.scale;
+    ZoomActiveWndToSheet();
   } else {
     Fail("there is no attribute \"" + step.words[0] + "\"");
   }

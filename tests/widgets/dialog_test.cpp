@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QMainWindow>
 #include <QToolButton>
@@ -90,18 +91,23 @@ TEST_F(DialogTest, GoesThroughTheEntriesOfAFieldFromItsValue) {
   EXPECT_EQ(scale, 0.01);
 }
 
+// Keys for the calculator that the next call opens.
+void Reckoned(const char* keys) {
+  QTimer::singleShot(0, [keys] {
+    QWidget* const calculator = QApplication::activeModalWidget();
+    for (const QChar key : QString::fromLatin1(keys)) {
+      QKeyEvent press(QEvent::KeyPress, key == u'\r' ? Qt::Key_Return : 0, Qt::NoModifier, key);
+      QApplication::sendEvent(calculator, &press);
+    }
+  });
+}
+
 TEST_F(DialogTest, TakesWhatIsReckonedAsIfItWereTyped) {
   double width = 3;
   const Row number = Number(10, "幅"_sj, width, {.least = 1});
   Dialog window("", {Beside({number, Reckon(11, number, "幅の入力"_sj)}), OkCancel()});
   const auto reckon = [&](const char* keys) {
-    QTimer::singleShot(0, [keys] {
-      QWidget* const calculator = QApplication::activeModalWidget();
-      for (const QChar key : QString::fromLatin1(keys)) {
-        QKeyEvent press(QEvent::KeyPress, key == u'\r' ? Qt::Key_Return : 0, Qt::NoModifier, key);
-        QApplication::sendEvent(calculator, &press);
-      }
-    });
+    Reckoned(keys);
     window.Work(11, "");
   };
   Run(window, [&] {
@@ -114,6 +120,41 @@ TEST_F(DialogTest, TakesWhatIsReckonedAsIfItWereTyped) {
     window.Work(1, "");
   });
   EXPECT_EQ(width, 7);
+}
+
+TEST_F(DialogTest, AsksForANumberWhereItIsClicked) {
+  constexpr int kNotNegative = 5;
+  double depth = 3;
+  const Row field = Combo(10, "深さ"_sj, depth, {"3.0"}, {.least = 0, .most = 100, .decimals = 1});
+  Dialog window("", {ReckonedAtClick(field, kNotNegative, "深さ"_sj), OkCancel()});
+  const auto click = [&](const char* keys) {
+    Reckoned(keys);
+    QMouseEvent press(QEvent::MouseButtonPress, {1, 1}, {1, 1}, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(window.window()->findChild<QLineEdit*>(), &press);
+  };
+  Run(window, [&] {
+    click("42\r");
+    EXPECT_EQ(depth, 42);
+    click("101\r");  // is too much
+    window.Work(1, "");
+  });
+  EXPECT_EQ(depth, 42);
+  EXPECT_EQ(window.Shown(10), "42.0");
+}
+
+TEST_F(DialogTest, OpensWhereTheUserLeftItTheLastTime) {
+  QMainWindow program;
+  program.resize(600, 400);
+  program.show();
+  QPoint place(40, 50);
+  Dialog window("桝"_sj, {OkCancel()});
+  QTimer::singleShot(0, window.window(), [&] {
+    EXPECT_EQ(window.window()->geometry().topLeft(), QPoint(40, 50));
+    window.window()->setGeometry(QRect({60, 70}, window.window()->size()));
+    window.Work(1, "");
+  });
+  window.RunAt(place);
+  EXPECT_EQ(place, QPoint(60, 70));
 }
 
 TEST_F(DialogTest, SaysOnOkWhatTheFirstRowRefuses) {

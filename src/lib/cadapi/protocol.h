@@ -298,7 +298,8 @@ enum KO_SNAP : std::int32_t {
 
 using KO_RUBBER_PROC = int (*)(DPOINT cursor, int flag);
 
-using KO_WANTED = std::function<bool(PX_NODE*)>;  // asked about whole groups. Empty: all are wanted
+using KO_WANTED = std::function<bool(PX_NODE*)>;     // asked about whole groups. Empty: all are wanted
+using KO_MEANT = std::function<PX_NODE*(PX_NODE*)>;  // what a click on this element means: a part of it; null: nothing
 
 struct KO_EVENT_BLOCK {
   std::uint32_t mask;        // PEV bits that the command accepts
@@ -317,7 +318,8 @@ struct KO_EVENT_BLOCK {
 // nothing.
 struct KO_PICK_BLOCK {
   DPOINT point;
-  bool inGroups;  // members one by one
+  bool inGroups;          // members one by one
+  const KO_MEANT* meant;  // null: each itself
   const KO_WANTED* isWanted;
   const char* question;  // where several lie
   bool asksAlways;       // also about a single one

@@ -71,7 +71,9 @@ PartWindow::PartWindow(PartChoice& choice, Rows own, Answers answers) : choice_(
   On(1007, [this] {
     const int place = PlaceOf(choice_.listed);
     if (place < 0 || !DeletePart(*choice_.group, place)) return;
-    choice_.code.clear();
+    const std::vector<MasterPart>& parts = choice_.group->Parts();
+    const auto next = std::min(static_cast<std::size_t>(place), parts.size() - 1);
+    choice_.code = choice_.keepsPlace != 0 && !parts.empty() ? parts[next].code : "";
     Refresh();
     answers_.changed();
   });

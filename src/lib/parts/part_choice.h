@@ -26,6 +26,7 @@ struct PartChoice {
   std::string code = {};  // of the part; empty: none yet
   int listed = -1;        // its place in the list that the window shows
   int isReversed = 0;
+  int keepsPlace = 0;                                         // the next one follows a part that is deleted
   std::vector<PartStyle> styles = std::vector<PartStyle>(1);  // groups may have one each
   std::size_t style = 0;
 

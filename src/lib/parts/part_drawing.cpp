@@ -227,12 +227,22 @@ PartDrawing PartDrawing::From(const ShapeMaster& shape, const ShapeParameters& p
   PartDrawing part(items.empty() ? nullptr : MakeDrawing());
   if (!part) return part;
   const auto current = static_cast<std::uint16_t>(CurrentColour());
+  PX_ELEMENT area{};
+  area.type = PX_TYPE_GROUP;
+  area.subType = 100;
+  PX_NODE* filled = nullptr;
   for (const ShapeMaster::Item& item : items) {
     PX_ELEMENT element = item.element;
     const bool isText = element.type == PX_TYPE_TEXT;
     if (element.colour == kOpenColour) element.colour = current;
     if (!isText && element.lineType == kOpen) element.lineType = 0;
     if (!isText && element.lineWidth == kOpen) element.lineWidth = 0;
+    if (item.flag == ShapeMaster::kFilled) {
+      if (filled == nullptr) filled = PXioAppendElement(&area, &*part);
+      PXioAppendMemberElement(filled, &element, &*part);
+      continue;
+    }
+    filled = nullptr;
     PX_NODE* const node = PXioAppendElement(&element, &*part);
     if (element.type == PX_TYPE_POINT && item.flag != 0) PXioSetTag(node, kTag, item.flag);
   }

@@ -126,8 +126,8 @@ const MasterPart* PartGroup::Find(std::string_view code) const {
 }
 
 const MasterPart* PartGroup::FindName(std::string_view name) const {
-  const auto part = std::ranges::find(parts_, name, &MasterPart::name);
-  return part != parts_.end() ? &*part : nullptr;
+  const auto part = std::ranges::find(parts_.rbegin(), parts_.rend(), name, &MasterPart::name);
+  return part != parts_.rend() ? &*part : nullptr;
 }
 
 fs::path PartGroup::FileOf(const MasterPart& part) const { return folder_.Find(NameInFolder(part)); }

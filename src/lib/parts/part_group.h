@@ -35,7 +35,7 @@ class PartGroup {
 
   const std::vector<MasterPart>& Parts() const { return parts_; }  // as they are listed
   const MasterPart* Find(std::string_view code) const;
-  const MasterPart* FindName(std::string_view name) const;
+  const MasterPart* FindName(std::string_view name) const;  // the last one
   // As lists show it; for a drawing of a small scale in another size, where the group has that.
   PartDrawing Open(const MasterPart& part, double drawingScale = 1) const;
   std::filesystem::path FileOf(const MasterPart& part) const;

@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/wording.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -27,13 +28,14 @@ rows::Row PreviewOf(int id, const PartDrawing& drawing) {
   return rows::Preview(id, kPreviewSize, [&](PX_DB& picture) { drawing.Show(picture, {}); });
 }
 
-// 名称の選択: a name that is there already.
+// 名称の選択: a name that is there already, at first the last one.
 void ChooseName(const PartGroup& group, std::string& name) {
   std::vector<std::string> names;
   for (const MasterPart& part : group.Parts()) names.push_back(part.name);
-  auto place = static_cast<int>(std::ranges::find(names, name) - names.begin());
+  if (names.empty()) return;
+  auto place = static_cast<int>(std::min(std::ranges::find(names, name), names.end() - 1) - names.begin());
   Dialog window("名称の選択"_sj, {rows::OnDoubleClick(1, rows::List(1000, "", place, names, 16)), rows::OkCancel()});
-  if (window.Run() == 1 && place < static_cast<int>(names.size())) name = names[static_cast<std::size_t>(place)];
+  if (window.Run() == 1) name = names[static_cast<std::size_t>(place)];
 }
 
 }  // namespace
@@ -127,7 +129,7 @@ std::optional<std::vector<std::size_t>> AskForOrder(const std::vector<std::strin
   const auto swap = [&](int a, int b) {
     std::swap(order[static_cast<std::size_t>(a)], order[static_cast<std::size_t>(b)]);
   };
-  Dialog window("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj,
+  Dialog window(Worded("表示順番の変更（各設定後 [OK] ｸﾘｯｸしてください。）"_sj),
                 {rows::List(1000, "", place, listed, 20),
                  rows::UpDown(1002, place, static_cast<int>(names.size()), swap), rows::OkCancel()});
   const auto move = [&](int from, int to) {
@@ -169,7 +171,7 @@ bool DeletePart(PartGroup& group, int chosen) {
           "以下のシンボルを削除します。よろしいですか？\n             (※ 一度削除すると、元には戻せません。)"_sj),
       rows::OkCancel("削除"_sj)};
   if (drawing) shown.insert(shown.begin(), PreviewOf(1005, drawing));
-  if (Dialog("削除の確認 [削除] ｸﾘｯｸしてください。"_sj, std::move(shown)).Run() != 1) return false;
+  if (Dialog(Worded("削除の確認 [削除] ｸﾘｯｸしてください。"_sj), std::move(shown)).Run() != 1) return false;
   std::vector<MasterPart> parts = group.Parts();
   parts.erase(parts.begin() + chosen);
   return group.Store(std::move(parts));

@@ -33,9 +33,7 @@ PlacingCommand::PlacingCommand(const char* section, SettingsFile file, PartChoic
     : DrawCommand(section, {}, kMenu, std::move(file)),
       choice_(std::move(choice)),
       words_(words),
-      registers_(registers) {
-  steps_.snap.on = 0;
-}
+      registers_(registers) {}
 
 void PlacingCommand::Warn(const char* text, const char* caption) {
   platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
@@ -50,6 +48,8 @@ std::vector<Parameter> PlacingCommand::Parameters() {
           {"セクション"_sj, section_},
           {"表示順番"_sj, choice_.isReversed},
           {"文字レイヤ"_sj, noteLayer_},
+          {"選択ダイアログ位置X"_sj, windowPlace_.rx()},
+          {"選択ダイアログ位置Y"_sj, windowPlace_.ry()},
           {"オフセット"_sj, steps_.isOffset, OFFSET_ON},
           {"オフセット値"_sj, steps_.offset, OFFSET}};
 }
@@ -76,6 +76,7 @@ bool PlacingCommand::OpenOrWarn(const std::string& name) {
   section_ = choice_.group->Name();
   steps_.across = std::clamp(steps_.across, 1, kMostAcross);
   steps_.down = std::clamp(steps_.down, 1, kMostAcross);
+  basePoint_ = std::max(basePoint_, 0);
   if (!IsScale(scale_)) scale_ = 1;
   return true;
 }
@@ -267,9 +268,11 @@ std::vector<int> PlacingCommand::Methods() const {
 }
 
 void PlacingCommand::ShowMethod() {
-  const int method = choice_.Style().method;
+  int& method = choice_.Style().method;
   const std::vector<int> methods = Methods();
-  SetValue(METHOD, static_cast<int>(std::ranges::find(methods, method) - methods.begin()));
+  auto entry = std::ranges::find(methods, method);
+  if (entry == methods.end()) method = *(entry = methods.begin());
+  SetValue(METHOD, static_cast<int>(entry - methods.begin()));
   if (steps_.method != method) DropFigure();
   steps_.method = method;
   steps_.angle = steps_.turning == PlacingSteps::FIXED ? degrees_ / 180 * std::numbers::pi : 0;
@@ -283,15 +286,20 @@ void PlacingCommand::ShowMethod() {
   for (const int part : {ACROSS, DOWN}) Enable(part, method == PlacingSteps::FIELDS);
 }
 
-void PlacingCommand::OnPanelEvent(int part, int /*before*/) {
+void PlacingCommand::OnPanelEvent(int part, int before) {
   switch (part) {
     case CHOOSE: window_->Open(windowPlace_); break;
-    case NOTE: note_ = GetText(NOTE); break;
+    case NOTE:
+      note_ = GetText(NOTE);
+      if (task_ == NOTING && note_.empty()) DropFigure();
+      break;
     case SCALE: TakeScale(); break;
     case ANGLE: TakeAngle(); break;
     case ACROSS: TakeCount(part, steps_.across); break;
     case DOWN: TakeCount(part, steps_.down); break;
-    case BASE_POINT: RenewShape(); break;
+    case BASE_POINT:
+      if (shape_ && basePoint_ >= std::ssize(bases_)) SetValue(part, basePoint_ = before);
+      break;
     case METHOD:
       choice_.Style().method = Methods()[static_cast<std::size_t>(GetValue(METHOD))];
       ShowMethod();
@@ -316,12 +324,11 @@ void PlacingCommand::OnPanelEvent(int part, int /*before*/) {
 
 void PlacingCommand::TakeScale() {
   const std::string text = GetText(SCALE);
+  const double typed = text == kByFrame ? scale_ : platform::ReadNumber(text);
   if (text == kByFrame) {
     DropFigure();
-    task_ = SIZING;
-    return;
+    if (shape_) task_ = SIZING;
   }
-  const double typed = platform::ReadNumber(text);
   if (!IsScale(typed)) Warn("適切な値を入力してください"_sj, "エラー"_sj);
   scale_ = ShowNumber(SCALE, IsScale(typed) ? typed : scale_);
 }
@@ -338,6 +345,8 @@ void PlacingCommand::TakeAngle() {
     degrees_ = typed;
     while (degrees_ < -kTurn / 2) degrees_ += kTurn;
     while (degrees_ >= kTurn) degrees_ -= kTurn;
+  } else {
+    return SetText(ANGLE, "");
   }
   ShowMethod();
 }

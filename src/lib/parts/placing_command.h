@@ -73,9 +73,9 @@ class PlacingCommand : public DrawCommand {
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
-  virtual void TakeChoice();  // another part was chosen, or another look
   virtual void ShowMethod();
 
+  void TakeChoice();  // another part was chosen, or another look
   void ShowChoice();
   void RenewShape();
   void Place(DPOINT last);
@@ -93,7 +93,6 @@ class PlacingCommand : public DrawCommand {
   int keepsWall_ = 0;   // for the next one
   int task_ = PLACING;
   std::unique_ptr<PartWindow> window_;
-  static inline QPoint windowPlace_;  // as long as the program runs
 
  private:
   bool Choose() final;
@@ -115,6 +114,7 @@ class PlacingCommand : public DrawCommand {
   const PlacingWords& words_;
   const int registers_;
   std::vector<PanelPart> panel_;
+  QPoint windowPlace_;
   std::string section_ = "DEFAULT";
   int keepsNote_ = 1;  // 0: each part's name becomes the note
   int selectionOptions_ = KO_SELECT_INSIDE;

@@ -18,7 +18,8 @@ std::optional<double> EvaluateShapeExpression(std::string_view text, const Shape
 
 class ShapeMaster {
  public:
-  static constexpr int kFrame = 9999;  // marks the lines around a tile
+  static constexpr int kFrame = 9999;   // marks the lines around a tile
+  static constexpr int kFilled = 9998;  // marks rows that stand together and surround a filled area
 
   struct Item {
     PX_ELEMENT element;  // a colour of 0xFFFF, a line type or a width of 0xFF is the default; texts are the master's

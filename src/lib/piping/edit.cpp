@@ -5,10 +5,12 @@
 
 using namespace geometry;
 
-PX_NODE* PipingEdit::Add(ElementTree group) {
+PX_NODE* PipingEdit::Add(ElementTree group) { return PutNew(nullptr, std::move(group)); }
+
+PX_NODE* PipingEdit::PutNew(PX_NODE* old, ElementTree group) {
   if (group.data)
     std::memcpy(group.data->data() + offsetof(GroupHead, version), kPiping.version, sizeof GroupHead::version);
-  return change_.Add(group);
+  return old != nullptr ? Put(old, group) : change_.Add(group);
 }
 
 PX_NODE* PipingEdit::Put(PX_NODE* old, const ElementTree& group) {
@@ -73,11 +75,11 @@ void PipingEdit::Recut(PX_NODE* pipe) {
     // Where both lie equally high, the user has said which one is cut.
     const bool isChosen = std::ranges::all_of(crossings, [](const PipeCrossing& each) { return each.Lower() < 0; });
     Pipe before = old;
-    const bool wasCut = CloseGaps(before, crossings);
+    const bool wasCut = !CloseGaps(before, crossings).empty();
     const std::vector<PipeGap> below = GapsUnder(PipeOf(other), own, settings_, DrawingScale(), isChosen && wasCut);
     own.gaps.insert(own.gaps.end(), below.begin(), below.end());
     Pipe its = PipeOf(other);
-    const bool itWasCut = CloseGaps(its, crossings);
+    const bool itWasCut = !CloseGaps(its, crossings).empty();
     const std::vector<PipeGap> gaps = GapsUnder(own, its, settings_, DrawingScale(), isChosen && itWasCut);
     its.gaps.insert(its.gaps.end(), gaps.begin(), gaps.end());
     if (itWasCut || !gaps.empty()) Put(its);

@@ -17,6 +17,7 @@ class PipingEdit : public Network {
 
   PX_NODE* Add(ElementTree group);  // its data gets the plug-in's version
   PX_NODE* Put(PX_NODE* old, const ElementTree& group);
+  PX_NODE* PutNew(PX_NODE* old, ElementTree group);  // also its data; null: there was none
   void Delete(PX_NODE* old);
   bool Stands(PX_NODE* group) const { return !deleted_.contains(group); }  // still, of those that stood or were put
 

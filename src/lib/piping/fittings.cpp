@@ -322,7 +322,8 @@ class JointDrawing {
   JointDrawing(const Meeting& meeting, const PipingSettings::Fittings& looks)
       : meeting_(meeting),
         colour_(looks.ownColour != 0 || meeting.line.colour == 0 ? looks.colour : meeting.line.colour),
-        lineWidth_(looks.ownWidth != 0 ? looks.lineWidth : meeting.line.lineWidth) {}
+        lineWidth_(looks.ownWidth != 0 ? looks.lineWidth : meeting.line.lineWidth),
+        shapeWidth_(looks.ownWidth != 0 && meeting.form != piping::kSingleLine ? -1 : lineWidth_) {}
 
   void AddPorts(std::span<const DPOINT> ports) {  // one for each arm
     AddPoint(meeting_.at, piping::kCentreTag);
@@ -335,8 +336,7 @@ class JointDrawing {
     group_.members.push_back({.element = line});
   }
   void AddShape(const PartDrawing& shape, const Placement& placement) {
-    const bool isSingle = meeting_.form == piping::kSingleLine;
-    const PartLook look{.layer = Layer(), .colour = colour_, .lineWidth = isSingle ? lineWidth_ : -1};
+    const PartLook look{.layer = Layer(), .colour = colour_, .lineWidth = shapeWidth_};
     for (ElementTree& part : shape.Placed(placement, look)) group_.members.push_back(std::move(part));
   }
   ElementTree Take(const piping::JointData& data) {
@@ -353,7 +353,7 @@ class JointDrawing {
   }
 
   const Meeting& meeting_;
-  const int colour_, lineWidth_;
+  const int colour_, lineWidth_, shapeWidth_;
   ElementTree group_;
 };
 
@@ -470,7 +470,7 @@ PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE*
   if (!fitting.data || !edit.Check(centre != fitting.members.end())) return nullptr;
   const DPOINT at = centre->element.point.position;
   PX_NODE* const old = JointAt(edit, at, Identify(*fitting.data, true).systems);
-  PX_NODE* const joint = old != nullptr ? edit.Put(old, fitting) : edit.Add(fitting);
+  PX_NODE* const joint = edit.PutNew(old, fitting);
   if (joint == nullptr) return nullptr;
 
   std::vector<DPOINT> free = edit.JunctionOf(joint).ports;

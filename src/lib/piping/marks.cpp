@@ -90,6 +90,8 @@ bool Overlaps(const PX_ELEMENT& piece, const Span& span, DPOINT from, DPOINT to)
 void Dress(ElementTree& part, const Pipe& pipe, int colour) {
   PX_ELEMENT& element = part.element;
   element.layer = static_cast<std::uint16_t>(std::max(pipe.line.layer, 1) - 1);
+  for (ElementTree& inner : part.members) Dress(inner, pipe, colour);
+  if (HasMembers(element.type)) return;
   part.tag = piping::kMarkFigureTag;
   if (element.type == PX_TYPE_TEXT) {
     element.text.colour = static_cast<std::uint16_t>(colour);
@@ -168,11 +170,4 @@ const ElementTree* FindMark(const Pipe& pipe, DPOINT cursor, double reach) {
     least = distance;
   }
   return nearest;
-}
-
-bool TakeMarkOff(Pipe& pipe, DPOINT cursor, double reach) {
-  const ElementTree* const mark = FindMark(pipe, cursor, reach);
-  if (mark == nullptr) return false;
-  pipe.marks.erase(pipe.marks.begin() + (mark - pipe.marks.data()));
-  return true;
 }

@@ -17,4 +17,3 @@ std::optional<PipeMarkShape> MarkShape(const PartDrawing& drawing, std::string_v
 std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, double size, int colour, DPOINT cursor);
 std::vector<DPOINT> CutsOf(const ElementTree& mark);  // two, where it is whole
 const ElementTree* FindMark(const Pipe& pipe, DPOINT cursor, double reach);
-bool TakeMarkOff(Pipe& pipe, DPOINT cursor, double reach);  // false: none lies there

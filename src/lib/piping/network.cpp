@@ -25,6 +25,8 @@ constexpr KindRow kKinds[] = {
     {"102", piping::kRiser},
     {"105", piping::kRiser},
     {"103", piping::kRiser},
+    {"190", piping::kPipeEnd},
+    {"191", piping::kPipeEnd},
     {"200", piping::kJoint},
     {"201", piping::kJoint},
     {"300", piping::kPipeMark},
@@ -313,7 +315,13 @@ std::optional<Link> Network::Connect(const Pipe& pipe, int end, PX_NODE* other) 
       return Link{other, is.kind, end, static_cast<int>(port), point};
     }
   }
-  if (!junction.ports.empty()) return {};
+  if (!junction.ports.empty()) {  // a pipe may reach the middle of a symbol aslant, between its ports
+    if ((is.kind & piping::kSymbols) == 0 || !meets(junction.centre)) return {};
+    const Vector way = From(at, pipe.ends[end].connection);
+    const auto turn = [&](DPOINT port) { return -Dot(Line(junction.centre, port).direction, way); };
+    const auto port = std::ranges::min_element(junction.ports, {}, turn);
+    return Link{other, is.kind, end, static_cast<int>(port - junction.ports.begin()), at};
+  }
   const bool isOnOutline = std::ranges::any_of(
       junction.outline, [&](const PX_ELEMENT& line) { return meets(ElementFigure(line).NearestTo(at)); });
   if (isOnOutline || meets(junction.centre)) return Link{other, is.kind, end, -1, at};

@@ -14,6 +14,17 @@ double SizeOfSign(const PipingSettings::Fittings& settings, double drawingScale)
   return (drawingScale < kSmallScale ? settings.scale100 : settings.scale50) / drawingScale;
 }
 
+void Dress(ElementTree& member, int tag, const PipeLook& own, const PipeLook& usual) {
+  const PX_ELEMENT dressed = WithLook(member.element, own, usual);
+  for (ElementTree& inner : member.members) Dress(inner, tag, own, usual);
+  if (HasMembers(dressed.type)) {
+    member.element.layer = dressed.layer;
+  } else {
+    member.element = dressed;
+    member.tag = tag;
+  }
+}
+
 }  // namespace
 
 std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& part, double angle,
@@ -39,8 +50,7 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
   middle.point.angle = geometry::NormalizeAngle(angle);
   group.members.push_back({.element = middle, .tag = piping::kCentreTag});
   for (ElementTree& member : shape.Placed(geometry::Moving(centre, at, angle, size), {})) {
-    member.element = WithLook(member.element, part.line, usual);
-    member.tag = isDouble ? piping::kEndLineTag : piping::kLineTag;
+    Dress(member, isDouble ? piping::kEndLineTag : piping::kLineTag, part.line, usual);
     group.members.push_back(std::move(member));
   }
   if (part.label && !part.label->IsEmpty()) {
@@ -68,15 +78,34 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
   return edit.Put(now);
 }
 
+PX_NODE* RiserAt(const Network& network, DPOINT point, int systems) {
+  constexpr double kNear = 0.5;
+  const std::vector<PX_NODE*> risers = network.At(point, {.kinds = piping::kRiser, .systems = systems}, kNear);
+  const auto found = std::ranges::find_if(risers, [&](PX_NODE* riser) {
+    return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear;
+  });
+  return found != risers.end() ? *found : nullptr;
+}
+
+double RingOf(const Network& network, PX_NODE* riser) {
+  const DPOINT middle = network.PipeOf(riser).ends[0].point;
+  double radius = 0;
+  for (const ElementTree& member : ReadTree(riser).members) {
+    const PX_ELEMENT& line = member.element;
+    const bool isRing = line.type == PX_TYPE_CIRCLE || line.type == PX_TYPE_ARC;
+    if (isRing && geometry::Distance(line.circle.centre, middle) <= geometry::tolerances.length) {
+      radius = std::max(radius, double{line.circle.radius});
+    }
+  }
+  return radius;
+}
+
 void EndPipesAtRing(PipingEdit& edit, PX_NODE* part) {
   constexpr std::uint32_t kEndThemselves = piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;
   if (part == nullptr || Identify(part).kind != piping::kRiser) return;
-  double radius = 0;
-  for (const ElementTree& member : ReadTree(part).members) {
-    if (member.element.type == PX_TYPE_CIRCLE) radius = std::max(radius, double{member.element.circle.radius});
-  }
   const Pipe riser = edit.PipeOf(part);
   const DPOINT middle = riser.ends[0].point;
+  const double radius = RingOf(edit, part);
   for (PX_NODE* const node : edit.Ending(middle, 1 << std::max(riser.System(), 0))) {
     const Pipe pipe = edit.PipeOf(node);
     const int end = geometry::Distance(pipe.ends[1].point, middle) < geometry::Distance(pipe.ends[0].point, middle);

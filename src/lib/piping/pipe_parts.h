@@ -10,5 +10,8 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
                                      const PipingSettings& settings, double drawingScale);
 // As its new data tell, in another form or size. Where there is no shape for that, it looks as before.
 PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part, const piping::PipeData& data);
-// Pipes that end at the middle of a riser are drawn as far as its ring. One that has no room for that stays.
+PX_NODE* RiserAt(const Network& network, DPOINT point, int systems);  // null: none has its middle there
+// How far its ring lies from its middle: pipes that end there are drawn up to it.
+double RingOf(const Network& network, PX_NODE* riser);
+// Those that stand already. One that has no room for that stays.
 void EndPipesAtRing(PipingEdit& edit, PX_NODE* part);

@@ -56,7 +56,8 @@ PipeGap ReadGap(const ElementTree& group) {
       gap.flange = Distance(member.element.line.start, member.element.line.end) / 2;
     }
     if (member.tag == piping::kGapMarkTag && member.element.type == PX_TYPE_ARC) gap.shape = PipeGap::GROOVE;
-    if (member.tag != piping::kGapEndTag || member.element.type != PX_TYPE_POINT || ends == 2) continue;
+    const bool isEnd = member.tag == piping::kGapEndTag || member.tag == piping::kGapMarkTag;  // that of older drawings
+    if (!isEnd || member.element.type != PX_TYPE_POINT || ends == 2) continue;
     gap.ends[ends] = member.element.point.position;
     gap.angles[ends++] = member.element.point.angle;
   }
@@ -183,7 +184,8 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   for (const int end : {0, 1}) pipe.ends[end].connection = connections[end].value_or(pipe.ends[end].point);
   if (pipe.data.nominalSize == 0) {
     pipe.data.nominalSize = static_cast<std::int16_t>(NumberIn(platform::FieldText(pipe.data.size)));
-    pipe.data.levels[1] = pipe.data.levels[0];
+    const bool isRiser = pipe.data.head.Code().starts_with("102") || pipe.data.head.Code().starts_with("103");
+    if (!isRiser) pipe.data.levels[1] = pipe.data.levels[0];
   }
 
   constexpr int kAsDrawn = 1;

@@ -27,7 +27,7 @@ double LevelOf(const Network& network, const Junction& symbol) {
   return links.size() < 2 ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
 }
 
-std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool toSymbols) {
+std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::span<const Link> links, bool toSymbols) {
   constexpr std::uint32_t kLevelSymbols = piping::kSymbols & ~piping::kManhole;
   const Pipe& its = network.PipeOf(pipe);
   const double level = its.data.levels[end];
@@ -40,7 +40,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool t
     isLowest &= itsLevel >= level - tolerances.length;
     standing.push_back({itsLevel, itsLevel});
   };
-  for (const Link& link : network.LinksOf(its, end)) {
+  for (const Link& link : links) {
     if (link.kind == piping::kPipe) addPipe(link.other, link.port);
     if (link.kind == piping::kRiser) standing.push_back(RiserAt(network, link.other));
     if (toSymbols && (link.kind & kLevelSymbols) != 0) {
@@ -68,22 +68,26 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, bool t
   return rises;
 }
 
-std::vector<Rise> RisesAmong(const Network& network, std::span<PX_NODE* const> elements) {
+bool RisesSeen::TakeNew(const Rise& rise) {
   constexpr double kSamePlace = 1;
-  std::map<std::pair<std::int64_t, std::int64_t>, std::vector<Rise>> places;
+  std::vector<Rise>& there = places_[{std::llround(rise.at.x / kSamePlace), std::llround(rise.at.y / kSamePlace)}];
+  const auto isSame = [&](const Rise& other) {
+    return std::fabs(other.bottom - rise.bottom) <= tolerances.length &&
+           std::fabs(other.top - rise.top) <= tolerances.length;
+  };
+  if (std::ranges::any_of(there, isSame)) return false;
+  there.push_back(rise);
+  return true;
+}
+
+std::vector<Rise> RisesAmong(const Network& network, std::span<PX_NODE* const> elements) {
+  RisesSeen seen;
   std::vector<Rise> all;
   for (PX_NODE* const element : elements) {
     if (Identify(element).kind != piping::kPipe) continue;
     for (const int end : {0, 1}) {
-      for (const Rise& rise : RisesAt(network, element, end, true)) {
-        std::vector<Rise>& there = places[{std::llround(rise.at.x / kSamePlace), std::llround(rise.at.y / kSamePlace)}];
-        const auto isSame = [&](const Rise& other) {
-          return std::fabs(other.bottom - rise.bottom) <= tolerances.length &&
-                 std::fabs(other.top - rise.top) <= tolerances.length;
-        };
-        if (std::ranges::any_of(there, isSame)) continue;
-        there.push_back(rise);
-        all.push_back(rise);
+      for (const Rise& rise : RisesAt(network, element, end, network.LinksOf(network.PipeOf(element), end), true)) {
+        if (seen.TakeNew(rise)) all.push_back(rise);
       }
     }
   }

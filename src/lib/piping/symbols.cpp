@@ -179,9 +179,23 @@ void EndOnEdge(PipingEdit& edit, PX_NODE* node, const Junction& symbol) {
   edit.MoveEnd(node, pipe.ends[near].point, symbol.centre, edge);
 }
 
+// Where it ends freely and looks there.
+void Lengthen(PipingEdit& edit, PX_NODE* node, DPOINT to) {
+  constexpr double kAside = 0.01;
+  const Pipe pipe = edit.PipeOf(node);
+  const std::pair<Foot, Foot> ends = EndsOf(CentreLine(pipe));
+  for (const int end : {0, 1}) {
+    const Vector out = end == 0 ? Direction(ends.first.way) * -1 : Direction(ends.second.way);
+    const Vector ahead = From(pipe.ends[end].point, to);
+    if (Dot(out, ahead) <= kAside || std::fabs(Cross(out, ahead)) > kAside || !edit.LinksOf(pipe, end).empty())
+      continue;
+    edit.MoveEnd(node, pipe.ends[end].point, to, to);
+  }
+}
+
 }  // namespace
 
-PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
+PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol, PX_NODE* pipe) {
   constexpr double kSamePlace = 0.01;
   constexpr double kWidest = 200;  // from the middle of a pipe to its sides
   const auto centre = std::ranges::find(symbol.members, piping::kCentreTag, &ElementTree::tag);
@@ -193,12 +207,13 @@ PX_NODE* PutSymbol(PipingEdit& edit, const ElementTree& symbol) {
   for (PX_NODE* const other : edit.At(at, {.kinds = piping::kSymbols}, kSamePlace)) {
     if (Distance(edit.JunctionOf(other).centre, at) <= kSamePlace) old = other;
   }
-  PX_NODE* const placed = old != nullptr ? edit.Put(old, symbol) : edit.Add(symbol);
+  PX_NODE* const placed = edit.PutNew(old, symbol);
   if (placed == nullptr) return nullptr;
   if (PX_NODE* const joint = JointAt(edit, at, is.systems)) edit.Delete(joint);
-  for (PX_NODE* const pipe : edit.At(at, {.systems = is.systems}, kWidest)) edit.Split(pipe, at);
+  if (pipe != nullptr) Lengthen(edit, pipe, at);
+  for (PX_NODE* const other : edit.At(at, {.systems = is.systems}, kWidest)) edit.Split(other, at);
   const Junction junction = edit.JunctionOf(placed);
-  for (PX_NODE* const pipe : edit.Ending(at, is.systems)) EndOnEdge(edit, pipe, junction);
+  for (PX_NODE* const other : edit.Ending(at, is.systems)) EndOnEdge(edit, other, junction);
   return placed;
 }
 

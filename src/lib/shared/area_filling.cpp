@@ -17,7 +17,6 @@ void AreaFilling::FinishAreas() {
 
 void AreaFilling::OnPointEvent(DPOINT point) {
   if (!places_) return RegionInput::OnPointEvent(point);
-  KoDSP_MSG("処理中です。しばらくお待ち下さい。(ESC=中止)"_sj);
-  LongWork work;
+  LongWork work("処理中です。しばらくお待ち下さい。"_sj);
   if (Fill(AllAreas(), point, work)) DropAreas();
 }

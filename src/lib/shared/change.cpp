@@ -48,7 +48,8 @@ Change::~Change() {
 }
 
 bool Change::Commit() {
-  const bool stands = std::exchange(begun_, false) && KoEND_CHANGE(refused_ ? 0 : 1) != 0 && !refused_;
+  const bool goesOn = GoesOn();
+  const bool stands = std::exchange(begun_, false) && KoEND_CHANGE(goesOn ? 1 : 0) != 0 && goesOn;
   refused_ = true;  // it is over
   if (!stands) made_.clear();
   return stands;

@@ -22,7 +22,7 @@ void CrossingNoteCommand::OnPointEvent(DPOINT point) {
 
 void CrossingNoteCommand::TakeFrame(DPOINT opposite) {
   const DPOINT corner = *corner_;
-  if (std::fabs(opposite.x - corner.x) <= Tolerance() || std::fabs(opposite.y - corner.y) <= Tolerance()) return;
+  if (std::fabs(opposite.x - corner.x) < Tolerance() || std::fabs(opposite.y - corner.y) < Tolerance()) return;
   crossed_ = CrossLines(LinesIn({std::min(corner.x, opposite.x), std::max(corner.y, opposite.y),
                                  std::max(corner.x, opposite.x), std::min(corner.y, opposite.y)}),
                         corner, opposite);
@@ -33,7 +33,7 @@ void CrossingNoteCommand::TakeFrame(DPOINT opposite) {
   texts_ = *texts;
 }
 
-std::vector<ElementTree> CrossingNoteCommand::NoteAt(DPOINT place, DPOINT side) const {
+std::vector<ElementTree> CrossingNoteCommand::NoteAt(DPOINT place, std::optional<DPOINT> side) const {
   PX_DBHEAD head;
   KoGET_DB_HEAD(&head);
   return MakeCrossingNote(*crossed_, texts_, Style(), place, side, head.scale);
@@ -42,8 +42,7 @@ std::vector<ElementTree> CrossingNoteCommand::NoteAt(DPOINT place, DPOINT side) 
 int CrossingNoteCommand::RubberBandProc(DPOINT cursor) {
   if (!corner_) return 0;
   if (!crossed_) return ShowRubberFrame(*corner_, cursor);
-  const DPOINT right{cursor.x + 1, cursor.y, cursor.z};
-  ShowTree({.members = place_ ? NoteAt(*place_, cursor) : NoteAt(cursor, right)});
+  ShowTree({.members = place_ ? NoteAt(*place_, cursor) : NoteAt(cursor)});
   KoRUB_DSPALL(0);
   return 1;
 }

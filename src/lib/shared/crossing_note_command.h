@@ -25,7 +25,7 @@ class CrossingNoteCommand : public DrawCommand {
 
  private:
   void TakeFrame(DPOINT opposite);
-  std::vector<ElementTree> NoteAt(DPOINT place, DPOINT side) const;
+  std::vector<ElementTree> NoteAt(DPOINT place, std::optional<DPOINT> side = {}) const;
 
   std::optional<DPOINT> corner_;
   std::optional<CrossingLine> crossed_;

@@ -58,7 +58,7 @@ bool LongWork::IsStopped() {
 void LongWork::Look() {
   if (!doing_.empty()) {
     const std::string share = share_ > 0 ? platform::Format("（%.0f%%）"_sj, share_ * 100) : "";
-    KoDSP_MSG((doing_ + share + "(ESC=中止)"_sj).c_str());
+    KoDSP_MSG((doing_ + share + " ESC=中止"_sj).c_str());
   }
   EscapeFilter filter;
   QApplication::processEvents(QEventLoop::ExcludeSocketNotifiers);

@@ -7,6 +7,7 @@ std::optional<PX_NODE*> PickAt(DPOINT point, const PX_SEARCH& search, const KO_W
   KoCalcPosInputScaleInp2Db(&point);
   KO_PICK_BLOCK pick{.point = point,
                      .inGroups = ways.inGroups,
+                     .meant = &ways.meant,
                      .isWanted = &isWanted,
                      .question = ways.question,
                      .asksAlways = ways.asksAlways};

@@ -156,11 +156,11 @@ void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
 // ---- around a point ----
 
 void RegionInput::FindAround(DPOINT point) {
-  KoDSP_MSG("処理中です。しばらくお待ちください。(ESC=中止)"_sj);
   Outline outline;
   {
-    LongWork work;
+    LongWork work("処理中です。しばらくお待ちください。"_sj);
     outline = RegionMap(ActiveDrawing(), Tolerance()).LoopAround(point, [&] { return work.IsStopped(); });
+    if (work.IsStopped()) return;
   }
   if (outline.empty()) return Warn("指示点を内側に含む領域がありません。"_sj);
   Take(outline);

@@ -43,8 +43,8 @@ void Replacement::Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces) {
   }
 }
 
-bool Replacement::Commit(const ElementTree* group) {
-  Change change;
+bool Replacement::Commit(const ElementTree* group, LongWork* work) {
+  Change change(work);
   KoUSE3D(1);  // elements keep their levels
   for (const Old& old : olds_) Replace(old, change);
   KoUSE3D(0);

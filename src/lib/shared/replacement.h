@@ -16,8 +16,8 @@ class Replacement {
   void Put(PX_NODE* old, const PX_ELEMENT& piece) { Put(old, {&piece, 1}); }
   void Add(const PX_ELEMENT& figure) { figures_.push_back(figure); }  // on the current page
 
-  // False: refused, and the drawing is as it was. With a group, what was added becomes one like this.
-  bool Commit(const ElementTree* group = nullptr);
+  // False: refused or stopped, and the drawing is as it was. With a group, what was added becomes one like this.
+  bool Commit(const ElementTree* group = nullptr, LongWork* work = nullptr);
   PX_NODE* Made() const { return made_; }                      // that group, or the last element added
   std::span<PX_NODE* const> New() const { return appended_; }  // all that was made, pieces too
 

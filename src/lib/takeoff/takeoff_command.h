@@ -27,8 +27,11 @@ struct TakeoffSetup {
   const char* targets = "";
   const char* keepsLinesApart = "線種ごとに配線を集計する"_sj;
   TakeoffLimits limits;
-  TakeoffApart apart;  // unless the settings tell
-  int whole = 1;       // likewise: the whole drawing instead of frames
+  TakeoffApart apart;         // unless the settings tell
+  int whole = 1;              // likewise: the whole drawing instead of frames
+  bool countsHidden = false;  // in the whole drawing: also what lies on hidden layers
+  bool showsCounted = false;  // likewise: it stays highlighted until ESC
+  bool drawsEmpty = false;    // tables and forms without rows, too
 };
 
 extern const std::span<const PanelPart> kTakeoffPanel;  // ids up to 9
@@ -50,10 +53,10 @@ class TakeoffCommand : public DrawCommand {
 
   // What a run looks like goes into the row; gives the part of its key that keeps it apart.
   std::string TakeLook(PX_NODE* group, TakeoffRow& row) const;
-  bool HasRows() const;  // says that there are none
-  bool ChooseTargets();  // 集計対象の設定; false: cancelled
-  void TakeOff(std::span<PX_NODE* const> elements);
-  void Clear();  // the work file becomes empty
+  bool HasRows() const;                              // says that there are none
+  bool ChooseTargets();                              // 集計対象の設定; false: cancelled
+  bool TakeOff(std::span<PX_NODE* const> elements);  // false: the user stopped it
+  void Clear();                                      // the work file becomes empty
 
   bool Choose() override;
   std::vector<Parameter> Parameters() override;
@@ -65,13 +68,14 @@ class TakeoffCommand : public DrawCommand {
   void MakePanel() override { ShowPanel(); }
   const char* Prompt() const override;
   Awaited Awaits() const override;
-  bool FigureBegun() const override { return corner_ || placesTable_; }
+  bool FigureBegun() const override { return corner_ || placesTable_ || showsCounted_; }
   void DropFigure() override;
   void OnUndo() override;
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
 
   void TakeOffRange();
+  void TakeOffAll();
   std::string WorkFile() const;
   void ReadRows();
   bool Write() const;
@@ -91,6 +95,7 @@ class TakeoffCommand : public DrawCommand {
   int whole_;
   std::optional<DPOINT> corner_;
   bool placesTable_ = false;
+  bool showsCounted_ = false;
   std::vector<ElementTree> drawn_;  // the table that hovers
 };
 

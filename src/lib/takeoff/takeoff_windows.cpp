@@ -87,6 +87,7 @@ bool EditTargets(std::vector<TakeoffTarget>& targets, const char* keepsLinesApar
   constexpr std::size_t kInColumn = 15;
   constexpr int kFirstId = 1100;
   std::vector<int> chosen;
+  int isApart = lineTypesApart;
   for (const TakeoffTarget& target : targets) chosen.push_back(target.state == 1);
   std::vector<Row> columns;
   for (std::size_t first = 0; first < targets.size(); first += kInColumn) {
@@ -96,9 +97,9 @@ bool EditTargets(std::vector<TakeoffTarget>& targets, const char* keepsLinesApar
     }
     columns.push_back(Box(nullptr, std::move(column)));
   }
-  Dialog window("集計対象の設定"_sj,
-                {Note("図面上から集計する際に対象とする項目を選択してください"_sj), Beside(std::move(columns)),
-                 Check(1003, keepsLinesApart, lineTypesApart), OkCancel()});
+  Dialog window("集計対象の設定"_sj, {Note("図面上から集計する際に対象とする項目を選択してください"_sj),
+                                      Beside(std::move(columns)), Check(1003, keepsLinesApart, isApart), OkCancel()});
+  window.On(1003, [&] { lineTypesApart = isApart; });  // at once, whatever becomes of the targets
   if (window.Run() != 1) return false;
   for (std::size_t i = 0; i < targets.size(); ++i) targets[i].state = chosen[i];
   return true;

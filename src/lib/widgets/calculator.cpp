@@ -6,6 +6,7 @@
 #include <QElapsedTimer>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPointer>
 #include <QPushButton>
@@ -235,15 +236,54 @@ std::optional<std::string> RunCalculator(QWidget* owner, int kind, std::string_v
 
 bool IsCalculatorOpen() { return openWindow != nullptr; }
 
+namespace {
+
+void ReckonFor(rows::Control& number, int kind, const char* title) {
+  const std::optional<std::string> reckoned = RunCalculator(number.widget->window(), kind, title);
+  number.widget->setFocus();
+  if (reckoned) number.Work(*reckoned);
+}
+
+class AtClick final : public QObject {
+ public:
+  AtClick(rows::Control& number, int kind, const char* title)
+      : QObject(number.widget), number_(number), kind_(kind), title_(title) {
+    edit_ = qobject_cast<QLineEdit*>(number.widget);
+    if (edit_ == nullptr) edit_ = number.widget->findChild<QLineEdit*>();  // of a list
+    edit_->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() != QEvent::MouseButtonPress) return false;
+    if (static_cast<QMouseEvent*>(event)->button() != Qt::LeftButton) return false;
+    const std::string before = number_.Shown();
+    ReckonFor(number_, kind_, title_);
+    if (number_.Refuses() != nullptr) number_.Work(before);
+    Q_EMIT edit_->editingFinished();  // it stands as the others do
+    return true;
+  }
+
+  rows::Control& number_;
+  QLineEdit* edit_;
+  const int kind_;
+  const char* const title_;
+};
+
+}  // namespace
+
 rows::Row rows::Reckon(int id, const Row& number, const char* title) {
   auto* const button = new QPushButton;
   button->setAutoDefault(false);
   button->setFocusPolicy(Qt::ClickFocus);  // Tab leads from number to number
   QObject::connect(button, &QPushButton::clicked, [number = number.get(), title] {
     constexpr int kAnyNumber = 4;
-    const std::optional<std::string> reckoned = RunCalculator(number->widget->window(), kAnyNumber, title);
-    number->widget->setFocus();
-    if (reckoned) number->Work(*reckoned);
+    ReckonFor(*number, kAnyNumber, title);
   });
   return std::make_shared<Control>(id, button, "電卓"_sj);
+}
+
+rows::Row rows::ReckonedAtClick(Row number, int kind, const char* title) {
+  new AtClick(*number, kind, title);
+  return number;
 }

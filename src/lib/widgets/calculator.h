@@ -17,6 +17,8 @@ EXPORTED bool IsCalculatorOpen();
 namespace rows {
 // The button "電卓" beside a row for a number. What it gives counts as typed there.
 EXPORTED Row Reckon(int id, const Row& number, const char* title);
+// The number itself, which asks for it when it is clicked. What its limits refuse changes nothing.
+EXPORTED Row ReckonedAtClick(Row number, int kind, const char* title);
 }  // namespace rows
 
 // Its reckoning, key by key: digits, "00", "000", ".", "+", "-", "*", "/", "=", "C". Operations are carried out in the

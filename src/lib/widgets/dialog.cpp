@@ -86,7 +86,8 @@ class Dialog::Window final : public QDialog {
 
  private:
   void moveEvent(QMoveEvent*) override {
-    if (place_ != nullptr && isVisible() && parentWidget() != nullptr) *place_ = pos() - parentWidget()->pos();
+    if (place_ == nullptr || !isVisible() || parentWidget() == nullptr) return;
+    *place_ = geometry().topLeft() - parentWidget()->geometry().topLeft();  // without frames, as in OpenAt
   }
 
   // Enter presses the button that has the focus, or OK.
@@ -126,6 +127,14 @@ int Dialog::Run() {
   return result;
 }
 
+int Dialog::RunAt(QPoint& place) {
+  const QString title = window_->windowTitle();
+  if (place.x() >= 0) lastPlace[title] = place;
+  const int result = Run();
+  place = lastPlace[title];
+  return result;
+}
+
 void Dialog::Open() {
   Prepare(ProgramWindow());
   window_->show();
@@ -137,11 +146,12 @@ void Dialog::OpenAt(QPoint& place) {
   Prepare(ProgramWindow());
   window_->adjustSize();
   if (const QWidget* const program = window_->parentWidget()) {
-    const bool isOnScreen = program->screen()->availableGeometry().contains(program->pos() + place);
+    const QPoint corner = program->geometry().topLeft();
+    const bool isOnScreen = program->screen()->availableGeometry().contains(corner + place);
     if (place.isNull() || !isOnScreen) {
       place = program->rect().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin;
     }
-    window_->move(program->pos() + place);
+    window_->setGeometry(QRect(corner + place, window_->size()));
     window_->Keep(place);
   }
   window_->show();

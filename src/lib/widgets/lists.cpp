@@ -115,6 +115,15 @@ class SteppedDropDown final : public DropDown {
   QWidget* const arrows_[2];
 };
 
+void FillList(QListWidget& list, const QStringList& texts) {
+  const QSignalBlocker quiet(list);
+  list.clear();
+  list.addItems(texts);
+  constexpr int kWidest = 380;
+  const int room = 2 * list.frameWidth() + list.verticalScrollBar()->sizeHint().width();
+  list.setMinimumWidth(std::max(list.minimumWidth(), std::min(list.sizeHintForColumn(0) + room, kWidest)));
+}
+
 class OpenList final : public ListRow {
  public:
   OpenList(int id, Caption caption, Chosen chosen, Entries entries, QListWidget* list)
@@ -126,20 +135,62 @@ class OpenList final : public ListRow {
   }
 
  private:
-  void Fill(const QStringList& texts) override {
-    const QSignalBlocker quiet(list_);
-    list_->clear();
-    list_->addItems(texts);
-    constexpr int kWidest = 380;
-    const int room = 2 * list_->frameWidth() + list_->verticalScrollBar()->sizeHint().width();
-    list_->setMinimumWidth(std::max(list_->minimumWidth(), std::min(list_->sizeHintForColumn(0) + room, kWidest)));
-  }
+  void Fill(const QStringList& texts) override { FillList(*list_, texts); }
   void Select(int place) override {
     const QSignalBlocker quiet(list_);
     list_->setCurrentRow(place);
   }
 
   QListWidget* const list_;
+};
+
+class ManyChosen final : public Control {
+ public:
+  ManyChosen(int id, Caption caption, std::vector<int>& chosen, Entries entries, QListWidget* list)
+      : Control(id, list, std::move(caption)), list_(list), chosen_(chosen), entries_(std::move(entries)) {
+    list->setFont(PanelFont(14));
+    list->setSelectionMode(QListWidget::MultiSelection);
+    QObject::connect(list, &QListWidget::itemSelectionChanged, [this] {
+      chosen_.clear();
+      for (int place = 0; place < list_->count(); ++place) {
+        if (list_->item(place)->isSelected()) chosen_.push_back(place);
+      }
+      Changed();
+    });
+  }
+
+  void Show(bool) override {
+    if (Texts texts = entries_(); texts != texts_) {
+      texts_ = std::move(texts);
+      QStringList shown;
+      for (const std::string& text : texts_) shown.append(platform::ToQt(text));
+      FillList(*list_, shown);
+    }
+    const QSignalBlocker quiet(list_);
+    for (int place = 0; place < list_->count(); ++place) {
+      list_->item(place)->setSelected(std::ranges::find(chosen_, place) != chosen_.end());
+    }
+  }
+  std::function<void()> Keep() const override { return Keeping(chosen_); }
+
+  bool Work(std::string_view text) override {
+    const auto entry = std::ranges::find(texts_, text);
+    if (entry == texts_.end()) return false;
+    QListWidgetItem* const item = list_->item(static_cast<int>(entry - texts_.begin()));
+    item->setSelected(!item->isSelected());
+    return true;
+  }
+  std::string Shown() const override {
+    std::string shown;
+    for (const int place : chosen_) shown += (shown.empty() ? "" : ",") + texts_[static_cast<std::size_t>(place)];
+    return shown;
+  }
+
+ private:
+  QListWidget* const list_;
+  std::vector<int>& chosen_;
+  const Entries entries_;
+  Texts texts_;
 };
 
 Chosen TextIn(std::string& value) {
@@ -165,6 +216,11 @@ Row List(int id, Caption caption, int& value, Entries entries, int lines) {
                       .take = [&value](int place, const std::string&) { value = place; },
                       .keep = [&value] { return Keeping(value); }};
   return MakeList(id, std::move(caption), chosen, std::move(entries), lines);
+}
+
+Row List(int id, Caption caption, std::vector<int>& chosen, Entries entries, int lines) {
+  return std::make_shared<ManyChosen>(id, std::move(caption), chosen, std::move(entries),
+                                      new OfLines<QListWidget>(lines));
 }
 
 Row Columns(int id, int columns, int lines, int& value, Entries entries) {

@@ -76,13 +76,18 @@ class NumberRow : public Control {
 
  protected:
   void Take() {
-    const auto typed = Read(platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text()))), T{});
+    const QString text = platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text())));
+    auto typed = Read(text, T{});
+    if (typed && limits_.isBelowOne && *typed > 1 && !text.contains(u'/')) typed = 1 / *typed;
     isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
     shown_ = value_ = isRefused_ ? settled_ : *typed;  // a refused 150 does not leave 15 behind
     Changed();
   }
 
-  virtual std::string Format(T value) const { return TextOf(value); }
+  virtual std::string Format(T value) const {
+    return limits_.decimals < 0 ? TextOf(value)
+                                : platform::Format("%.*f", limits_.decimals, static_cast<double>(value));
+  }
 
   QLineEdit* const edit_;
 
@@ -133,7 +138,7 @@ class ComboRow final : public NumberRow<double> {
     }
     const bool areScales =
         std::ranges::any_of(box_->Offered(), [](const std::string& entry) { return entry.starts_with("1/"); });
-    if (!areScales || value <= 0 || value >= 1) return text;
+    if (!areScales || value <= 0 || value >= 1) return NumberRow::Format(value);
     constexpr std::size_t kLongest = 6;  // of what still reads well: "1/33.3"
     const std::string denominator = TextOf(1 / value);
     return denominator.size() <= kLongest ? "1/" + denominator : text;

@@ -59,6 +59,8 @@ struct Limits {
   double most = 1e300;
   const char* refusal = "";     // empty: the usual words
   const char* title = nullptr;  // null: the window's
+  int decimals = -1;            // that are shown; -1: as many as it has
+  bool isBelowOne = false;      // a typed 50 means 1/50, as the caption says; 2/1 is 2
 };
 
 enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };
@@ -82,7 +84,9 @@ EXPORTED Row Text(int id, Caption caption, std::string& value, std::size_t mostB
 EXPORTED Row ComboText(int id, Caption caption, std::string& value, std::size_t mostBytes, Entries entries);
 EXPORTED Row Check(int id, Caption caption, int& value, int bit = 1);
 EXPORTED Row Radio(int id, Caption caption, int& value, int meaning);
-EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);    // its place; 1: drops down
+EXPORTED Row List(int id, Caption caption, int& value, Entries entries, int lines = 1);  // its place; 1: drops down
+EXPORTED Row List(int id, Caption caption, std::vector<int>& chosen, Entries entries,
+                  int lines);  // any number of them; a click takes one more or gives it back
 EXPORTED Row Columns(int id, int columns, int lines, int& value, Entries entries);         // a list with several beside
 EXPORTED Row Choose(int id, Caption caption, std::string& value, Entries entries);         // its text, as for fonts
 EXPORTED Row ChooseInSteps(int id, Caption caption, std::string& value, Entries entries);  // with arrows beside it
@@ -174,6 +178,7 @@ class EXPORTED Dialog : private Form {
   void Accepts(std::function<bool()> mayClose);  // asked for OK, when every row is in order
 
   int Run();  // until it is closed: 1 for OK, 2 for cancel, which puts back what all held, or what End was given
+  int RunAt(QPoint& place);  // on the screen, where the user leaves it; x below 0: wherever there is room
   // Beside the program, which goes on, whatever window was in front; nothing is put back, and On(2, …) hears of its
   // closing.
   void Open();

@@ -21,6 +21,12 @@ std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
   return nodes;
 }
 
+std::vector<PX_NODE*> Meant(std::vector<PX_NODE*> nodes, const KO_MEANT& meant) {
+  std::ranges::transform(nodes, nodes.begin(), meant);
+  std::erase(nodes, nullptr);
+  return nodes;
+}
+
 PX_NODE* AskWhich(std::span<PX_NODE* const> candidates, const char* question) {
   std::optional<QPoint> place;
   PX_NODE* chosen = nullptr;
@@ -59,6 +65,7 @@ bool PickElement(KO_PICK_BLOCK& pick) {
   if (pick.isWanted != nullptr && *pick.isWanted) {
     std::erase_if(candidates, [&](PX_NODE* element) { return !(*pick.isWanted)(WholeOf(element)); });
   }
+  if (pick.meant != nullptr && *pick.meant) candidates = Meant(candidates, *pick.meant);
   if (candidates.empty()) return false;
   const bool isClear = candidates.size() == 1 && !pick.asksAlways;
   pick.element = isClear ? candidates.front() : AskWhich(candidates, pick.question);

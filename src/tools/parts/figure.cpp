@@ -10,7 +10,7 @@ namespace parts_table {
 
 namespace {
 
-constexpr double kStroke = 0.12;  // from one stroke of a filled figure to the next: thin lines leave no gap on paper
+constexpr int kLineAndArea[] = {0, ShapeMaster::kFilled};  // the outline of what is filled
 
 }  // namespace
 
@@ -40,7 +40,9 @@ void FigureWriter::Write(std::string_view part) {
   switch (part.empty() ? ' ' : part[0]) {
     case 'L': return Outline(ReadPoints(rest), false);
     case 'P': return Outline(ReadPoints(rest), true);
-    case 'F': return Fill(ReadPoints(rest));
+    case 'F':
+      for (const int tag : kLineAndArea) Outline(ReadPoints(rest), true, tag);
+      return;
     case 'T': return Text(rest);
     case 'C': return Row("CIRC", numbers(3));
     case 'A': {
@@ -54,21 +56,19 @@ void FigureWriter::Write(std::string_view part) {
       return Outline(
           {{v[0] - x, v[1] - y, 0}, {v[0] + x, v[1] - y, 0}, {v[0] + x, v[1] + y, 0}, {v[0] - x, v[1] + y, 0}}, true);
     }
-    case 'D': {
-      const Numbers v = numbers(3);
-      const int last = 2 * static_cast<int>(std::ceil(v[2] / kStroke + 0.5)) - 1;  // its middle is half a stroke wide
-      for (int i = last; i > 0; i -= 2) Row("CIRC", {v[0], v[1], v[2] * i / last});
+    case 'D':
+      for (const int tag : kLineAndArea) Row("CIRC", numbers(3), -1, tag);
       return;
-    }
     case 'S': {
-      constexpr double kStep = 5;
       const Numbers v = numbers(5);
-      std::vector<DPOINT> outline;
-      for (double angle = v[3]; angle < v[4] + kStep; angle += kStep) {
-        const double radians = std::fmin(angle, v[4]) / 180 * std::numbers::pi;
-        outline.push_back(geometry::Moved({v[0], v[1], 0}, geometry::Direction(radians) * v[2]));
+      const auto end = [&](double degrees) {
+        return geometry::Moved({v[0], v[1], 0}, geometry::Direction(degrees / 180 * std::numbers::pi) * v[2]);
+      };
+      for (const int tag : kLineAndArea) {
+        Row("ARC", v, -1, tag);
+        Outline({end(v[4]), end(v[3])}, false, tag);
       }
-      return Fill(outline);
+      return;
     }
     default: throw std::runtime_error("no such part: " + std::string(part));
   }
@@ -110,25 +110,10 @@ void FigureWriter::Row(const char* kind, const Numbers& values, int colour, int 
   rows_ += '\n';
 }
 
-void FigureWriter::Outline(const std::vector<DPOINT>& points, bool isClosed) {
+void FigureWriter::Outline(const std::vector<DPOINT>& points, bool isClosed, int tag) {
   for (std::size_t i = 0; i + 1 < points.size() + (isClosed ? 1 : 0); ++i) {
     const DPOINT to = points[(i + 1) % points.size()];
-    Row("LINE", {points[i].x, points[i].y, to.x, to.y});
-  }
-}
-
-void FigureWriter::Fill(const std::vector<DPOINT>& outline) {
-  Outline(outline, true);
-  const auto [lowest, highest] = std::ranges::minmax(outline, {}, &DPOINT::y);
-  for (double y = lowest.y + kStroke; y < highest.y - kStroke / 4; y += kStroke) {
-    Numbers crossings;
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-      const DPOINT a = outline[i];
-      const DPOINT b = outline[(i + 1) % outline.size()];
-      if ((a.y <= y) != (b.y <= y)) crossings.push_back(a.x + (y - a.y) / (b.y - a.y) * (b.x - a.x));
-    }
-    std::ranges::sort(crossings);
-    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) Row("LINE", {crossings[i], y, crossings[i + 1], y});
+    Row("LINE", {points[i].x, points[i].y, to.x, to.y}, -1, tag);
   }
 }
 

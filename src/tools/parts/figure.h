@@ -1,5 +1,6 @@
 // Figures as tables have them, turned into the drawing rows of shape masters (lib/parts/shape_master.h). What is filled
-// becomes strokes. Texts are UTF-8 here: in code page 932 "掛" ends like "|".
+// has its outline twice: as lines, and around the filled area. Texts are UTF-8 here: in code page 932 "掛" ends like
+// "|".
 #pragma once
 
 #include <map>
@@ -29,8 +30,7 @@ class FigureWriter {
   Numbers Read(std::string_view text) const;
   std::vector<DPOINT> ReadPoints(std::string_view text) const;
   void Row(const char* kind, const Numbers& values, int colour = -1, int tag = 0);
-  void Outline(const std::vector<DPOINT>& points, bool isClosed);
-  void Fill(const std::vector<DPOINT>& outline);
+  void Outline(const std::vector<DPOINT>& points, bool isClosed, int tag = 0);
   void Text(std::string_view text);
 
   double size_;

@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "lib/curves/curves.h"
+#include "lib/parts/shape_master.h"
 #include "lib/piping/fitting_body.h"
 #include "lib/piping/pipe.h"
 #include "lib/shared/figures.h"
@@ -130,7 +131,7 @@ class Fitting {
       } else {
         Add(MakeLine({}, end));
         if (joint == "ring") addRing();
-        for (int i = 1; joint == "dot" && i <= 4; ++i) Add(MakeCircle(end, kDot * i / 4));
+        if (joint == "dot") AddDisc(end, kDot);
         if (joint == "bar" || joint == "union") addBar();
       }
     }
@@ -147,6 +148,9 @@ class Fitting {
     AddMarker({}, 1);
     for (const PX_ELEMENT& element : figure) Add(element);
   }
+  void AddDisc(DPOINT centre, double radius) {
+    for (const int tag : {0, ShapeMaster::kFilled}) Row("CIRC", {centre.x, centre.y, radius}, kColour, tag);
+  }
 
   void Save(const fs::path& file) const {
     fs::create_directories(file.parent_path());
@@ -155,6 +159,7 @@ class Fitting {
   }
 
  private:
+  static constexpr int kColour = 4;
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
   void AddMarker(DPOINT at, int colour, int tag = 0) { Row("POINT", {at.x, at.y}, colour, tag); }
   void Add(const PX_ELEMENT& element) {
@@ -169,7 +174,7 @@ class Fitting {
         return Row("ARC", {arc.centre.x, arc.centre.y, arc.radius, arc.startAngle / kDegree, arc.endAngle / kDegree});
     }
   }
-  void Row(const char* kind, std::initializer_list<double> values, int colour = 4, int tag = 0) {
+  void Row(const char* kind, std::initializer_list<double> values, int colour = kColour, int tag = 0) {
     rows_ += platform::Format("%s,%d,-1,-1,%d", kind, colour, tag);
     for (const double value : values) rows_ += platform::Format(",%.10g", std::fabs(value) < 1e-9 ? 0 : value);
     rows_ += '\n';
@@ -377,48 +382,56 @@ class Master {
 
 // ---- risers and ends of pipes ----
 
-// The pipe comes from the right. On paper where there is no size, else as large as the pipe.
-std::map<std::string, std::vector<PX_ELEMENT>> PartsFor(double r) {
+struct PartFigure {
+  std::vector<PX_ELEMENT> lines;
+  double disc = 0;  // at its middle
+};
+
+// As signs on paper, where the pipe comes from the right as a line.
+std::map<std::string, PartFigure> PartsFor(double r) {
   constexpr double kHalfTurn = std::numbers::pi, kSlant = std::numbers::sqrt2 / 2;
-  const auto disc = [](double radius) {
-    std::vector<PX_ELEMENT> rings;
-    for (int i = 1; i <= 4; ++i) rings.push_back(MakeCircle({}, radius * i / 4));
-    return rings;
-  };
-  const auto with = [](std::vector<PX_ELEMENT> figure, const std::vector<PX_ELEMENT>& more) {
-    figure.insert(figure.end(), more.begin(), more.end());
-    return figure;
-  };
   const auto bar = [&](double x, double half) { return MakeLine({x * r, half * r}, {x * r, -half * r}); };
   return {
-      {"rising", with({MakeCircle({}, r)}, disc(r / 4))},
-      {"falling", {MakeCircle({}, r), MakeLine({}, {r, 0})}},
+      {"rising", {{MakeCircle({}, r)}, r / 4}},
+      {"falling", {{MakeCircle({}, r), MakeLine({}, {r, 0})}}},
       {"riser",
-       {MakeCircle({}, r * 1.5),
-        MakeLine({-r * 1.5 * kSlant, -r * 1.5 * kSlant}, {r * 1.5 * kSlant, r * 1.5 * kSlant})}},
-      {"cap", {bar(0, 0.8), MakeArc({}, r * 0.8, kHalfTurn / 2, kHalfTurn * 1.5)}},
+       {{MakeCircle({}, r * 1.5),
+         MakeLine({-r * 1.5 * kSlant, -r * 1.5 * kSlant}, {r * 1.5 * kSlant, r * 1.5 * kSlant})}}},
+      {"cap", {{bar(0, 0.8), MakeArc({}, r * 0.8, kHalfTurn / 2, kHalfTurn * 1.5)}}},
       {"plug",
-       {bar(0, 0.6), bar(-0.8, 0.3), MakeLine({0, 0.3 * r}, {-0.8 * r, 0.3 * r}),
-        MakeLine({0, -0.3 * r}, {-0.8 * r, -0.3 * r})}},
-      {"blind", {bar(0, 1), bar(-0.5, 1)}},
+       {{bar(0, 0.6), bar(-0.8, 0.3), MakeLine({0, 0.3 * r}, {-0.8 * r, 0.3 * r}),
+         MakeLine({0, -0.3 * r}, {-0.8 * r, -0.3 * r})}}},
+      {"blind", {{bar(0, 1), bar(-0.5, 1)}}},
       {"open",
-       {MakeArc({0, r * 0.4}, r * 0.4, kHalfTurn / 2, kHalfTurn * 1.5),
-        MakeArc({0, -r * 0.4}, r * 0.4, kHalfTurn * 1.5, kHalfTurn / 2)}},
-      {"joint", disc(r / 2)},
+       {{MakeArc({0, r * 0.4}, r * 0.4, kHalfTurn / 2, kHalfTurn * 1.5),
+         MakeArc({0, -r * 0.4}, r * 0.4, kHalfTurn * 1.5, kHalfTurn / 2)}}},
+      {"joint", {{}, r / 2}},
   };
 }
 
+// As large as the pipe that comes from the right, and seen from above: one that rises shows its whole end, one that
+// falls is hidden by the elbow above it.
+std::map<std::string, PartFigure> DoubleLinePartsFor(double r) {
+  std::map<std::string, PartFigure> parts = PartsFor(r);
+  parts["falling"].lines = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5), MakeLine({0, r}, {r, r}),
+                            MakeLine({0, -r}, {r, -r})};
+  const double slant = r * std::numbers::sqrt2 / 2;
+  parts["riser"].lines = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
+  return parts;
+}
+
 void WriteParts(const fs::path& folder) {
-  const auto write = [&](double radius, const fs::path& to, const std::string& behind) {
-    for (const auto& [name, figure] : PartsFor(radius)) {
+  const auto write = [](const auto& parts, const fs::path& to, const std::string& behind) {
+    for (const auto& [name, figure] : parts) {
       Fitting part;
-      part.Draw(figure);
+      part.Draw(figure.lines);
+      if (figure.disc > 0) part.AddDisc({}, figure.disc);
       part.Save(to / (name + behind + ".pat"));
     }
   };
-  write(1, folder, "");
+  write(PartsFor(1), folder, "");
   for (const int size : kSizes) {
-    write(OuterDiameter(size) / 2, folder / platform::PathBelow(folder, "複線"_sj).filename(),
+    write(DoubleLinePartsFor(OuterDiameter(size) / 2), folder / platform::PathBelow(folder, "複線"_sj).filename(),
           platform::Format("_%03d", size));
   }
 }

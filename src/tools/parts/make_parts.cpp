@@ -35,7 +35,7 @@ struct Variant {
 
 class Group {
  public:
-  // "symbols 4001", "things 4012", "marks 3000" or "racks 200 300"; a remark may follow.
+  // "symbols 4001", "things 4012" or "racks 200 300"; a remark may follow.
   Group(const std::vector<std::string_view>& words, fs::path folder) : folder_(std::move(folder)) {
     if (words[0] == "racks") {
       name_ = "crack";
@@ -45,8 +45,6 @@ class Group {
       name_ = code_ = std::string(words.at(1));
       if (words[0] == "things") {
         variants_ = {{"", 1, {}}};
-      } else if (words[0] == "marks") {  // the user tells their size
-        variants_ = {{"", 50, {}}};
       } else {
         variants_ = {{"", 50, {}}, {"100", 100, {}}, {"200", 200, {}}};
       }

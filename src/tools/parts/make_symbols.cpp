@@ -76,13 +76,14 @@ Stand StandOf(const Figure& figure, const DRECT& box, bool isKnownToPipes) {
 void AddEdge(const PartDrawing& part, DPOINT port, DPOINT centre, double size) {
   constexpr int kFrameLayer = 99;
   constexpr double kHalf = 0.2;
+  constexpr double kDot = 0.01;  // it would show in the middle
   const geometry::Vector out = geometry::From(centre, port);
   const double length = geometry::Length(out);
   std::vector<geometry::Vector> strokes;
   if (length > 0) {
     strokes = {geometry::Left(out) * (kHalf / length)};
   } else {
-    strokes = {{kHalf, kHalf}, {kHalf, -kHalf}};  // for pipes from anywhere
+    strokes = {{kDot, kDot}, {kDot, -kDot}};  // for pipes from anywhere
   }
   for (const geometry::Vector stroke : strokes) {
     const DPOINT at{port.x * size, port.y * size, 0};

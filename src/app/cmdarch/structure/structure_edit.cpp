@@ -58,7 +58,7 @@ struct StructureEdit::Standing {
   int place = -1;  // in the envelope
 };
 
-StructureEdit::StructureEdit(const Joins& joins) : joins_(joins) {
+StructureEdit::StructureEdit(const Joins& joins, LongWork* work) : joins_(joins), change_(work) {
   PX_DBHEAD head{};
   KoGET_DB_HEAD(&head);
   scale_ = head.scale;

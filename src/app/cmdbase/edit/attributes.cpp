@@ -2,6 +2,7 @@
 // and a level. Another button tells the level of what is clicked.
 #include "lib/records/element_fields.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/long_work.h"
 #include "lib/shared/selection_panel.h"
 #include "platform/ui/message_box.h"
 
@@ -54,7 +55,7 @@ class CEditModAttrElm final : public DrawCommand {
   void OnPanelEvent(int part, int before) override;
 
   void AskLevel(bool on);
-  void Apply();
+  bool Apply();  // false: the user stopped it
   PX_ELEMENT Changed(PX_ELEMENT element, const KO_SYS_ATR& now) const;
 
   int options_ = KO_SELECT_INSIDE;
@@ -83,7 +84,9 @@ void CEditModAttrElm::OnPanelEvent(int part, int /*before*/) {
   switch (part) {
     case LEVEL: level_ = kHighest - GetValue(LEVEL); break;
     case ASK_LEVEL: AskLevel(true); break;
-    case FINISH: Apply(); [[fallthrough]];
+    case FINISH:
+      if (Apply()) StartAgain();
+      break;
     case CANCEL: StartAgain(); break;
     default: break;
   }
@@ -109,7 +112,7 @@ PX_ELEMENT CEditModAttrElm::Changed(PX_ELEMENT element, const KO_SYS_ATR& now) c
   return element;
 }
 
-void CEditModAttrElm::Apply() {
+bool CEditModAttrElm::Apply() {
   KO_SYS_ATR now{};
   KoGET_SYS_ATR(&now);
   Replacement change(true);
@@ -120,7 +123,9 @@ void CEditModAttrElm::Apply() {
     put(element);
     for (PX_NODE* const member : MembersOf(element)) put(member);
   }
-  change.Commit();
+  LongWork work("属性変更処理中"_sj);
+  change.Commit(nullptr, &work);
+  return !work.IsStopped();
 }
 
 // ---- telling the level ----

@@ -184,8 +184,7 @@ void CEditCut::CutAt(const std::function<Places(const PX_ELEMENT&, const Element
 
 // The chosen elements, wherever they cross each other. Once stopped, what was cut by then stays cut.
 void CEditCut::CutAtCrossings() {
-  KoDSP_MSG("切断処理中(ESC=中止)"_sj);
-  LongWork work;
+  LongWork work("切断処理中"_sj);
   const ElementSource drawing = ActiveDrawing();
   CutAt([&](const PX_ELEMENT& element, const ElementFigure& figure) {
     Places places;

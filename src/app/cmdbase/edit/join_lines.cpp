@@ -15,7 +15,7 @@ class LineSet {
   std::size_t Count() const { return lines_.size(); }
   void DropDoubles(std::size_t line);  // others that lie on it
   void Lengthen(std::size_t line);     // by all that continue it
-  bool Commit() const;
+  bool Commit(LongWork& work) const;
 
  private:
   struct Line {
@@ -101,12 +101,12 @@ bool LineSet::Join(Line& line, int end, Line& other) {
   return true;
 }
 
-bool LineSet::Commit() const {
+bool LineSet::Commit(LongWork& work) const {
   Replacement change;
   for (const Line& line : lines_) {
     if (line.isGone || line.isChanged) change.Put(line.element, std::span(&line.record, line.isGone ? 0 : 1));
   }
-  return change.Commit();
+  return change.Commit(nullptr, &work);
 }
 
 // ---- the command ----
@@ -142,7 +142,7 @@ class CEditJoinOverlap final : public DrawCommand {
   void DropFigure() override {}
   void OnPanelEvent(int part, int before) override;
 
-  void Run();
+  bool Run();  // false: the user stopped it
 
   int options_ = KO_SELECT_INSIDE;
   int dropsDoubles_ = 1;
@@ -154,27 +154,26 @@ void CEditJoinOverlap::OnPanelEvent(int part, int /*before*/) {
     (part == DOUBLES ? dropsDoubles_ : joins_) = 1;
     SetValue(part, 1);
   }
-  if (part == DONE) Run();
-  if (part == DONE || part == CANCEL) StartAgain();
+  if (part == DONE ? Run() : part == CANCEL) StartAgain();
 }
 
-void CEditJoinOverlap::Run() {
-  KoDSP_MSG("結合処理を実行中です。"_sj);
+bool CEditJoinOverlap::Run() {
+  LongWork work("線分結合処理実行中"_sj);
   LineSet lines(chosen_, Tolerance());
-  LongWork work;
   const double steps = static_cast<double>(lines.Count()) * (dropsDoubles_ + joins_);
-  std::size_t done = 0;
+  double done = 0;
   const auto forEach = [&](void (LineSet::*step)(std::size_t)) {
     for (std::size_t i = 0; i < lines.Count() && !work.IsStopped(); ++i) {
       (lines.*step)(i);
-      if (++done % 10 != 0) continue;
-      KoDSP_MSG(platform::Format("線分結合処理実行中（%.0f%%）"_sj, static_cast<double>(done) * 100 / steps).c_str());
+      work.Reached(++done / steps);
     }
   };
   if (dropsDoubles_) forEach(&LineSet::DropDoubles);
   if (joins_) forEach(&LineSet::Lengthen);
-  if (!work.IsStopped()) lines.Commit();
+  lines.Commit(work);
+  if (work.IsStopped()) return false;
   KoDSP_MSG("結合処理が終了しました。"_sj);
+  return true;
 }
 
 const Command<CEditJoinOverlap> kCommand("線分結合"_sj);

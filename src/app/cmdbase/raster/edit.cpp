@@ -213,9 +213,8 @@ int CRasterEdit::RubberBandProc(DPOINT cursor) {
 
 // Without a way what lies in the regions goes.
 void CRasterEdit::Run(const std::optional<Placement>& way) {
-  KoDSP_MSG("処理中です。しばらくお待ちください。(ESC=中止)"_sj);
   try {
-    LongWork work;
+    LongWork work("処理中です。しばらくお待ちください。"_sj);
     RegionWork{.border = Outlines(),
                .source = source_,
                .takesElements = takesElements_ != 0,

@@ -86,11 +86,9 @@ bool AskHow(Scanner& scanner, const std::vector<std::string>& captions, int& dev
 }
 
 platform::ScanResult Scan(Scanner& scanner) {
-  LongWork work;
-  return scanner.Scan([&, shown = -1](int percent) mutable {
-    if (percent != std::exchange(shown, percent)) {
-      KoDSP_MSG(platform::Format("イメージを取り込んでいます。%d%% (ESC=中止)"_sj, percent).c_str());
-    }
+  LongWork work("イメージを取り込んでいます。"_sj);
+  return scanner.Scan([&](int percent) {
+    work.Reached(percent / 100.0);
     return !work.IsStopped();
   });
 }

@@ -83,7 +83,9 @@ double ScaleInFront() {  // as commands see the drawing
 
 class CHaichi final : public PlacingCommand {
  public:
-  CHaichi() : PlacingCommand("SYMBOL", ElectricalSettings(), {ElectricalMasters(), kSymbolGroups}, kWords, 5630) {}
+  CHaichi() : PlacingCommand("SYMBOL", ElectricalSettings(), {ElectricalMasters(), kSymbolGroups}, kWords, 5630) {
+    steps_.snap.on = 0;
+  }
 
  private:
   enum OwnTask { EDITING_LENGTHS = OWN_TASK, EDITING_MATERIALS };
@@ -139,8 +141,6 @@ std::vector<Parameter> CHaichi::Parameters() {
       {"シンボル線種"_sj, style.lineType.value},
       {"シンボル線幅"_sj, style.lineWidth.value},
       {"余長設定フラグ"_sj, asksLength_, ASKS_LENGTH},
-      {"選択ダイアログ位置X"_sj, windowPlace_.rx()},
-      {"選択ダイアログ位置Y"_sj, windowPlace_.ry()},
       {"傍記文字フォント"_sj, notes_.style.font},
       {"傍記文字高さ"_sj, notes_.style.height},
       {"傍記文字傾き角度"_sj, notes_.angle},
@@ -212,6 +212,7 @@ void CHaichi::Keep() {
 }
 
 PartDrawing CHaichi::OpenShape() {
+  if (const int own = choice_.Style().noteColour.Value(); own >= 0) notes_.style.colour = own;
   const MasterPart* const part = choice_.Part();
   data_ = {};
   if (part != nullptr) {

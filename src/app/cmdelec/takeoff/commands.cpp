@@ -122,7 +122,7 @@ class CSyuukeiSekisan final : public ElectricalTakeoff {
 bool CSyuukeiSekisan::Choose() {
   if (!ElectricalTakeoff::Choose()) return false;
   KoDSP_MSG("処理の選択又は範囲を選択してください。(ESC=終了)"_sj);
-  ChooseTargets() ? TakeOff(ElementsToCount(true)) : Clear();
+  if (!ChooseTargets() || !TakeOff(ElementsToCount(true))) Clear();
   constexpr int kEndProgram = 4006;
   platform::Post(OwnerWindow(), {WM_COMMAND, kEndProgram});
   return true;

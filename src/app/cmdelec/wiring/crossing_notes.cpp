@@ -71,8 +71,8 @@ std::vector<NotedLine> CHaisenMoji::LinesIn(const DRECT& area) const {
 }
 
 std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
-  OfferedTexts kinds{"特記"_sj, {}, hasKinds_ != 0};
-  OfferedTexts notes{"注記"_sj, {}, hasNotes_ != 0};
+  OfferedTexts kinds{1000, "特記"_sj, {}, hasKinds_ != 0};
+  OfferedTexts notes{1338, "注記"_sj, {}, hasNotes_ != 0};
   for (const NoteCrossing& crossing : crossed.crossings) {
     const auto data = RecordOf<electrical::RunData>(ElectricalDataOf(crossing.group).value());
     const auto text = [](const auto& field) { return std::string(platform::FieldText(field)); };
@@ -87,7 +87,7 @@ std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
     kinds.texts.push_back(TextOfKind(kind));
     notes.texts.push_back(text(data.note));
   }
-  return ChooseNoteTexts(kinds, notes, isUnderlined_,
+  return ChooseNoteTexts(kinds, notes, rows::Check(1209, "下線を付ける"_sj, isUnderlined_),
                          {rows::Button(1339, "文字ｽﾀｲﾙ"_sj, [&] { EditLook(); }),
                           rows::Button(1001, "引出線属性"_sj, [&] { EditLineStyle(line_, "線属性設定"_sj); })});
 }

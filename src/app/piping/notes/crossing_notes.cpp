@@ -113,8 +113,8 @@ std::vector<NotedLine> CPTyuki::LinesIn(const DRECT& area) const {
 std::optional<NoteTexts> CPTyuki::ChooseTexts(const CrossingLine& crossed) {
   const Network network;
   LabelSettings items;
-  OfferedTexts kinds{"管種・径"_sj, {}, hasKinds_ != 0 || hasLengths_ != 0};
-  OfferedTexts notes{"注記"_sj, {}, hasNotes_ != 0};
+  OfferedTexts kinds{1002, "管種・径"_sj, {}, hasKinds_ != 0 || hasLengths_ != 0};
+  OfferedTexts notes{1003, "注記"_sj, {}, hasNotes_ != 0};
   std::vector<PX_NODE*> pipes;
   bool hasText = false;
   for (const NoteCrossing& crossing : crossed.crossings) {
@@ -132,13 +132,15 @@ std::optional<NoteTexts> CPTyuki::ChooseTexts(const CrossingLine& crossed) {
     platform::Ask(OwnerWindow(), "作画する情報がありません｡"_sj, "確認"_sj);
     return std::nullopt;
   }
-  return ChooseNoteTexts(kinds, notes, isUnderlined_, {rows::Button(1005, "文字スタイル"_sj, [this] { EditLook(); })});
+  return ChooseNoteTexts(kinds, notes, rows::Check(1004, "下線を付ける"_sj, isUnderlined_),
+                         {rows::Button(1005, "文字スタイル"_sj, [this] { EditLook(); })});
 }
 
 // It holds for all notes from now on.
 void CPTyuki::EditLook() {
   constexpr rows::Limits kAboveZero{.least = 1e-8, .refusal = "0より大きい値を入力してください。"_sj};
   Look look = look_;
+  if (look.font.empty()) look.font = "VectorFont";
   Dialog window(
       "文字スタイル"_sj,
       {rows::Colour(1006, "色"_sj, look.colour), rows::Choose(1100, "フォント"_sj, look.font, BuildFontNameList()),

@@ -18,6 +18,8 @@ constexpr PanelPart kPanel[] = {
     {PanelPart::COMBO, SIZE, nullptr, {6, 5, 10, 1}, "サイズ"_sj, "サイズ"_sj, kPositiveNumber},
 };
 
+constexpr std::uint32_t kMarked = piping::kPipe | piping::kRiserLine;
+
 class CPKigo final : public DrawCommand {
  public:
   CPKigo() : DrawCommand("PKIGO", kPanel, {}, PipingFile()) {}
@@ -169,7 +171,7 @@ const char* CPKigo::Prompt() const {
 Awaited CPKigo::Awaits() const {
   if (deletes_ != 0) return {PEV_GETPOS_FREE};
   if (pipe_ != nullptr) return {};
-  return {PEV_GETELEM, PX_KIND_GROUP, IsPiping({.kinds = piping::kPipe | piping::kRiserLine})};
+  return {PEV_GETELEM, PX_KIND_GROUP, IsPiping({.kinds = kMarked})};
 }
 
 void CPKigo::OnPick(PX_NODE* element, DPOINT /*at*/) {
@@ -195,17 +197,17 @@ void CPKigo::OnPointEvent(DPOINT point) {
 }
 
 void CPKigo::Delete(DPOINT point) {
-  const double reach = KoGetCursorArea();
-  const auto hasMark = [&](PX_NODE* element) {
-    if ((Identify(element).kind & (piping::kPipe | piping::kRiserLine)) == 0) return false;
-    return FindMark(Network().PipeOf(element), point, reach) != nullptr;
+  const Network network;
+  const auto markOf = [&, reach = KoGetCursorArea()](PX_NODE* pipe) {
+    const ElementTree* const mark = FindMark(network.PipeOf(pipe), point, reach);
+    return mark != nullptr ? mark->element.node : nullptr;
   };
-  const std::optional<PX_NODE*> element =
-      PickAt(point, SearchFor(PX_KIND_GROUP), hasMark, {"よろしいですか？"_sj, true});
-  if (!element || *element == nullptr) return;
+  const std::optional<PX_NODE*> mark = PickAt(point, SearchFor(PX_KIND_GROUP), IsPiping({.kinds = kMarked}),
+                                              {.question = "よろしいですか？"_sj, .asksAlways = true, .meant = markOf});
+  if (!mark || *mark == nullptr) return;
   PipingEdit edit;
-  Pipe pipe = edit.PipeOf(*element);
-  if (!TakeMarkOff(pipe, point, reach)) return;
+  Pipe pipe = edit.PipeOf(KoGET_OWNER(*mark));
+  std::erase_if(pipe.marks, [&](const ElementTree& each) { return each.element.node == *mark; });
   edit.Put(pipe);
   edit.Commit();
 }

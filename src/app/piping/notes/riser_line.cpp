@@ -13,10 +13,11 @@ namespace {
 constexpr double kDegree = std::numbers::pi / 180;
 constexpr double kQuarter = std::numbers::pi / 2;
 
-// The usual angle, upwards or downwards, to the right or to the left.
+// The usual angle, upwards or downwards, to the right or to the left: straight ahead belongs to the quarter behind it.
 Vector WayTowards(DPOINT from, DPOINT cursor, double degrees) {
   const Vector way = Direction(degrees * kDegree);
-  return {std::copysign(way.x, cursor.x < from.x ? -1 : 1), std::copysign(way.y, cursor.y < from.y ? -1 : 1)};
+  const double quarter = std::floor(NormalizeAngle(std::atan2(cursor.y - from.y, cursor.x - from.x)) / kQuarter);
+  return {std::copysign(way.x, quarter == 1 || quarter == 2 ? -1 : 1), std::copysign(way.y, quarter >= 2 ? -1 : 1)};
 }
 
 // Where an endless line is on that level.
@@ -42,10 +43,9 @@ void AddLine(std::vector<PX_ELEMENT>& lines, DPOINT from, DPOINT to) {
 
 bool RiserLine::IsInRiser(DPOINT point) const { return Distance(centre, point) < radius + tolerances.length; }
 
-DPOINT RiserLine::From() const {
-  if (bend) return *bend;
-  return Moved(centre, Line(centre, end).direction * radius);
-}
+DPOINT RiserLine::EdgeTowards(DPOINT point) const { return Moved(centre, Line(centre, point).direction * radius); }
+
+DPOINT RiserLine::From() const { return bend ? *bend : EdgeTowards(end); }
 
 Line ThickPart(const RiserLine& line, const RiserLineStyle& style) {
   const Line whole(line.From(), line.end);
@@ -140,7 +140,7 @@ std::vector<ElementTree> VisibleParts(const RiserLine& line, const RiserLineStyl
   };
   const Line thick = ThickPart(line, style);
   std::vector<PX_ELEMENT> thin;
-  if (line.bend) AddLine(thin, Moved(line.centre, Line(line.centre, *line.bend).direction * line.radius), *line.bend);
+  if (line.bend) AddLine(thin, line.EdgeTowards(*line.bend), *line.bend);
   AddLine(thin, line.From(), thick.start);
   add(thin, piping::kLabelLineTag);
 

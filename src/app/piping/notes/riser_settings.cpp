@@ -93,10 +93,47 @@ std::vector<Thumbnail> ShapesOf(const RiserLineStyle& usual, int RiserLineStyle:
   return thumbnails;
 }
 
+// Two risers with their texts, and on them the numbers that the lengths have in the window.
+void DrawExample(PX_DB& picture, RiserLineStyle style) {
+  constexpr double kRadius = 1.5, kNumber = 3;
+  style.unit = style.tellsKinds = 1;
+  style.tellsInsulation = 0;
+  const auto draw = [&](const ElementTree& tree) { Draw(picture, tree.Record()); };
+  const auto number = [&](const char* which, DPOINT at) {
+    PX_ELEMENT text{};
+    text.type = PX_TYPE_TEXT;
+    text.text = {.colour = 2, .alignment = 5, .height = kNumber, .widthRatio = 1, .position = at};
+    text.characters = which;
+    Draw(picture, text);
+  };
+  const RiserLine riser{.radius = kRadius, .kind = "SGP", .size = "50A"};
+  const double reach = style.thick + 2 * kNumber;
+  const RiserLine first = EndingAt(riser, style, {reach, reach, 0}).value_or(riser);
+  RiserLine second = first;
+  for (DPOINT* const point : {&second.centre, &second.end}) point->x += style.spacing;
+  for (const RiserLine& line : {first, second}) {
+    Draw(picture, MakeCircle(line.centre, kRadius));
+    std::ranges::for_each(VisibleParts(line, style), draw);
+    draw(KnownLine(line, style).members.front());
+  }
+  const geometry::Line thick = ThickPart(second, style);
+  const DPOINT middle = thick.At(thick.length / 2);
+  const auto leaderTo = [&](double x) { return LeaderAcross({first, second}, style, {x, middle.y, 0}); };
+  const double end = leaderTo(middle.x + kNumber).front().element.line.end.x + 2 * kNumber;  // clear of the lines
+  for (const ElementTree& part : leaderTo(end)) {
+    draw(part);
+    if (part.text == ".") number("4", {part.element.text.position.x, middle.y + style.toText + 2 * kNumber, 0});
+  }
+  number("1", {end + kNumber, middle.y + style.toText / 2, 0});
+  number("2", {thick.At(thick.length / 4).x + kNumber, thick.At(thick.length / 4).y, 0});
+  number("3", {(first.end.x + second.end.x) / 2, first.end.y + kNumber, 0});
+}
+
 }  // namespace
 
 bool RiserSettings::Edit() {
   RiserLineStyle edited = style;
+  constexpr QSize kExample(220, 150);
   const auto within = [](Range range) { return Limits{.least = range.least, .most = range.most}; };
   const auto arrows = ShapesOf(style, &RiserLineStyle::arrowShape,
                                [](const RiserLineStyle& one) { return Arrow(one, {}, std::numbers::pi); });
@@ -117,7 +154,8 @@ bool RiserSettings::Edit() {
             Box("標準型"_sj, {Number(1010, "1. 文字と引出線間距離"_sj, edited.toText, within(toText)),
                               Number(1011, "2. 太線長さ"_sj, edited.thick, within(thick)),
                               Number(1012, "3. 表示線間隔"_sj, edited.spacing, within(spacing)),
-                              Number(1013, "4. 文字列間隔"_sj, edited.betweenTexts, within(betweenTexts))})}),
+                              Number(1013, "4. 文字列間隔"_sj, edited.betweenTexts, within(betweenTexts)),
+                              Preview(1048, kExample, [&](PX_DB& picture) { DrawExample(picture, edited); })})}),
        Beside({Box("引出し線端"_sj, {Gallery(1024, edited.tipShape, tips, kShapeSize)}),
                Box("矢印形"_sj, {Gallery(1027, edited.arrowShape, arrows, kShapeSize)})}),
        Beside({Button(1026, "既定値"_sj), OkCancel("保存"_sj)})});

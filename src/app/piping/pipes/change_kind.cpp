@@ -1,5 +1,6 @@
 // Pchg: changes what piping is made of: kinds, sizes, insulation and levels of the chosen pipes, risers, symbols,
-// fittings or manholes.
+// fittings or manholes. In mechanical piping "/CHK" shows one of any kind after the other.
+#include <bit>
 #include <set>
 
 #include "app/piping/pipes/renew_joints.h"
@@ -88,7 +89,7 @@ constexpr PanelPart kRiserParts[] = {
     {PanelPart::TEXT, LOWER_LEVEL_CAPTION, "レベル下"_sj, {0, 7, 6, 1}},
     LevelPart(LOWER_LEVEL, 7),
 };
-constexpr PanelPart kSymbolParts[] = {
+constexpr PanelPart kOneLevelParts[] = {
     {PanelPart::TEXT, LEVEL_CAPTION, "レベル"_sj, {0, 6, 6, 1}},
     LevelPart(LEVEL, 6),
 };
@@ -106,6 +107,8 @@ class CPchg final : public ChoosingCommand {
 
  private:
   Awaited Wants() const override;
+  bool Choose() override;
+  void OnChosen() override;
   std::vector<Parameter> OtherParameters() override;
   std::vector<std::string> Entries(int part) override;
   void MakePanel() override;
@@ -131,10 +134,11 @@ class CPchg final : public ChoosingCommand {
   void ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const;
   void ChangeFitting(PipingEdit& edit, PX_NODE* joint) const;
 
+  const bool checks_;
   PipingMasters masters_;
   int category_ = PIPES;
   int system_ = piping::kWater;
-  int renewsFittings_ = 1;
+  int renewsFittings_ = kPiping.isMechanical ? 0 : 1;
   int levelLimits_[2] = {-10000, 50000};
   std::string levelList_, riserLevelList_;
 
@@ -149,7 +153,12 @@ class CPchg final : public ChoosingCommand {
   std::vector<PanelPart> editing_;
 };
 
-CPchg::CPchg() : ChoosingCommand("PCHG", kChoosing, {REMOVES, INSIDE, CROSSING, SINGLE, DONE}, {}, PipingFile()) {
+bool IsCheck() { return kPiping.isMechanical && CmdArgText() == "/CHK"; }
+
+CPchg::CPchg()
+    : ChoosingCommand("PCHG", IsCheck() ? std::span<const PanelPart>{} : kChoosing,
+                      {REMOVES, INSIDE, CROSSING, SINGLE, DONE}, {}, PipingFile()),
+      checks_(IsCheck()) {
   constexpr std::pair<std::string_view, piping::System> kOptions[] = {
       {"/JOU", piping::kWater}, {"/GES", piping::kWaste}, {"/GAS", piping::kGas}, {"/KUU", piping::kAir}};
   for (const auto& [option, system] : kOptions) {
@@ -170,13 +179,35 @@ Awaited CPchg::Wants() const {
                                                             piping::kGasSymbol,   piping::kAirSymbol};
   const std::uint32_t kinds[CATEGORIES] = {piping::kPipe, piping::kRiser, kSymbolKinds[system_], piping::kJoint,
                                            piping::kManhole};
+  if (checks_) {
+    constexpr std::uint32_t kAny = piping::kPipe | piping::kRiser | piping::kSymbols | piping::kJoint;
+    return {.kinds = PX_KIND_GROUP, .isWanted = IsPiping({.kinds = kAny})};
+  }
   const int systems = category_ == MANHOLES ? piping::kAllSystems : 1 << system_;
   return {.kinds = PX_KIND_GROUP, .isWanted = IsPiping({.kinds = kinds[category_], .systems = systems})};
 }
 
+bool CPchg::Choose() {
+  ChoosingCommand::Choose();
+  if (checks_) TakeOneByOne();
+  return true;
+}
+
+void CPchg::OnChosen() {
+  if (!checks_) return;
+  const piping::Identity is = Identify(*chosen_.begin());
+  category_ = is.kind == piping::kPipe      ? PIPES
+              : is.kind == piping::kRiser   ? RISERS
+              : is.kind == piping::kJoint   ? FITTINGS
+              : is.kind == piping::kManhole ? MANHOLES
+                                            : SYMBOLS;
+  system_ = std::countr_zero(static_cast<unsigned>(is.systems));
+  OnDone();
+}
+
 std::vector<Parameter> CPchg::OtherParameters() {
-  return {{"部材種別"_sj, category_, {"部材種別"_sj, PIPES, MANHOLES}},
-          {"継手自動変換"_sj, renewsFittings_, RENEWS_FITTINGS},
+  return {{checks_ ? nullptr : "部材種別"_sj, category_, {"部材種別"_sj, PIPES, MANHOLES}},
+          {kPiping.isMechanical ? nullptr : "継手自動変換"_sj, renewsFittings_, RENEWS_FITTINGS},
           {nullptr, system_, SYSTEM},
           {nullptr, kind_, category_ == MANHOLES ? STANDARD : KIND},
           {nullptr, size_, SIZE},
@@ -196,7 +227,7 @@ void CPchg::ShowCategory() {
 }
 
 const char* CPchg::Prompt() const {
-  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください。(ESC=戻る)"_sj;
+  if (!IsChoosing()) return "種別を変更し完了ボタンを押してください｡(ESC=戻る)"_sj;
   if (!TakesFrames()) {
     return Removes() ? "選択を解除したい要素を指示してください｡(ESC=終了)"_sj
                      : "種別変更したい要素を指示してください｡(ESC=終了)"_sj;
@@ -236,7 +267,7 @@ void CPchg::Load(PX_NODE* first) {
     insulationSize_ = FieldText(pipe.data.insulationSize);
     hasInsulation_ = !insulation_.empty();
     for (const int end : {0, 1}) levels_[end] = pipe.data.levels[end] - AxisAboveBottom(pipe);
-    hasSecondLevel_ = std::fabs(levels_[1] - levels_[0]) > 0.1;
+    hasSecondLevel_ = !kPiping.isMechanical && std::fabs(levels_[1] - levels_[0]) > 0.1;
   } else if (category_ == FITTINGS) {
     const auto data = RecordOf<piping::JointData>(network.JunctionOf(first).data);
     kind_ = FieldText(data.kind);
@@ -286,11 +317,12 @@ void CPchg::ShowValues() {
   const auto add = [this](const auto& parts) { editing_.insert(editing_.end(), std::begin(parts), std::end(parts)); };
   if (category_ != MANHOLES) add(kKindParts);
   if (category_ == PIPES || category_ == RISERS) add(kInsulationParts);
-  if (category_ == PIPES) add(kPipeParts);
+  if (category_ == PIPES && !kPiping.isMechanical) add(kPipeParts);
   if (category_ == RISERS) add(kRiserParts);
-  if (category_ == SYMBOLS) add(kSymbolParts);
+  if (category_ == SYMBOLS || (category_ == PIPES && kPiping.isMechanical)) add(kOneLevelParts);
   if (category_ == MANHOLES) add(kManholeParts);
-  editing_.push_back({PanelPart::PUSH, APPLY, "完了"_sj, {0, 9, 8, 1}});
+  const char* const apply = checks_ && category_ != MANHOLES ? "変更"_sj : "完了"_sj;
+  editing_.push_back({PanelPart::PUSH, APPLY, apply, {0, 9, 8, 1}});
   ChangePanel(editing_);
   const auto show = [this](int part, double level) { SetText(part, platform::Format("%.0lf", level).c_str()); };
   show(LEVEL, levels_[0]);
@@ -390,7 +422,7 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
     Pipe one = pipe, other = network.PipeOf(node);
     const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
-    return CloseGaps(one, crossings) || CloseGaps(other, crossings);
+    return !CloseGaps(one, crossings).empty() || !CloseGaps(other, crossings).empty();
   });
 }
 

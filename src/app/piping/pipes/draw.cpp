@@ -181,13 +181,22 @@ void CPDraw::OnPick(PX_NODE* element, DPOINT /*at*/) {
   step_ = PLACE_ON_START;
 }
 
+// In mechanical piping a bent pipe runs from a header in one piece: no other one goes on from it.
+bool IsInOnePiece(const Network& network, PX_NODE* on, DPOINT point, int systems) {
+  if (!kPiping.isMechanical) return false;
+  const auto isBent = [&](PX_NODE* pipe) { return network.PipeOf(pipe).data.bendRadius != 0; };
+  if (on != nullptr) return Identify(on).kind == piping::kPipe && isBent(on);
+  return std::ranges::any_of(network.Ending(point, systems), isBent);
+}
+
 void CPDraw::Start(const Network& network, DPOINT point) {
   const std::optional<PX_NODE*> on = Pick(point, kStarts);
   if (!on) return;
+  if (IsInOnePiece(network, *on, point, 1 << System())) return Say("ヘッダ工法の部材は接続できません。"_sj);
   const std::optional<Anchor> from = AnchorOn(network, *on, point);
   if (!from) return Say(kNoFreeEnd);
   route_.from = *from;
-  if (*on != nullptr) KoDSP_HILIGHT_ON(*on);
+  if (*on != nullptr && !from->IsJoint()) KoDSP_HILIGHT_ON(*on);
   if (!AsksForPlace(network, *from)) return Begin(network);
   step_ = HasOffset() && from->IsPipe() ? BASE_LINE : PLACE_ON_START;
 }
@@ -307,6 +316,11 @@ int CPDraw::RubberBandProc(DPOINT cursor) {
   for (const Pipe& pipe : PipesOf(network, *route, NewPipe())) {
     ShowTree(Drawn(pipe, settings_, network.DrawingScale()));
   }
+  if (!route_.corners.empty()) {  // the last point that was given
+    PX_ELEMENT mark = MakePoint(route_.corners.back());
+    mark.point.marker = 3;
+    AddRubberElement(mark);
+  }
   KoRUB_DSPALL(0);
   return 1;
 }
@@ -387,6 +401,7 @@ void CPDraw::ShowLabelParts() {
 void CPDraw::OnPanelEvent(int part, int before) {
   if (!labels_.IsBegun()) {
     PipePanel::OnPanelEvent(part, before);
+    if (step_ > PLACE_ON_START) TakeLevel(Network(), route_.from);  // which the user may just have asked for
     return;
   }
   part == LabelSteps::NOTE ? labels_.SetNote(GetText(part)) : labels_.OnPart(part, GetValue(part));

@@ -220,6 +220,7 @@ void PipePanel::MakePanel() {
   }
   ChangePanel(shown_);
   ShowNumbers();
+  if (IsRun()) FollowSlope(LEVEL);
 }
 
 void PipePanel::ShowOtherPanel(std::span<const PanelPart> parts) {
@@ -284,7 +285,7 @@ void PipePanel::OnPanelEvent(int part, int /*before*/) {
     MakePanel();
   };
   switch (part) {
-    case OPEN_STYLES: Choose(); return renew();
+    case OPEN_STYLES: return Choose() ? renew() : void();
     case STYLE:
       choice_.code =
           masters_.Styles(static_cast<piping::System>(choice_.system))[static_cast<std::size_t>(GetValue(STYLE))].code;
@@ -320,6 +321,7 @@ void PipePanel::OnPanelEvent(int part, int /*before*/) {
     case HAS_OFFSET: return DropFigure();
     case OFFSET:
       Take(part, offset_, kAnyOffset);
+      if (hasOffset_ != 0) return;
       SetValue(HAS_OFFSET, hasOffset_ = 1);
       return DropFigure();
     case SLOPE: {
@@ -380,7 +382,8 @@ Pipe PipePanel::NewPipe() const {
 void PipePanel::TakeLevel(const Network& network, const Anchor& from) {
   const std::optional<double> level = takesLevel_ != 0 ? LevelOf(network, from) : std::nullopt;
   if (!level) return;
-  levels_[0] = std::trunc(*level);
+  constexpr double kFinest = 1000;  // what a point lacks by its last digits must not cost a millimetre
+  levels_[0] = std::trunc(std::round(*level * kFinest) / kFinest);
   ShowNumbers();
   FollowSlope(LEVEL);
 }

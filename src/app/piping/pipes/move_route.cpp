@@ -96,9 +96,42 @@ void MoveTree(PipingEdit& edit, PX_NODE* node, Vector by) {
   edit.Put(node, tree);
 }
 
-struct Gap {  // in a pipe that stays, below one that moves
+struct Gap {  // where one of two pipes moves, and the crossing with it
   PX_NODE *upper, *lower;
+  PipingSettings look;  // that it keeps
 };
+
+// How wide it is, and its marks.
+PipingSettings LookOf(const PipeGap& gap, const Pipe& upper, double drawingScale) {
+  PipingSettings settings;
+  const double width = std::fabs(Cross(Direction(gap.angles[0]), From(gap.ends[0], gap.ends[1])));
+  settings.cut.shape = gap.shape;
+  settings.cut.gap = (width - (upper.IsDoubleLine() ? OuterDiameter(upper.data.nominalSize) : 0)) * drawingScale;
+  settings.cut.flange = gap.flange * drawingScale;
+  return settings;
+}
+
+// Those around what moves or becomes longer or shorter, until it lies where it is to be.
+std::vector<Gap> TakeGaps(PipingEdit& edit, const MovingParts& moved, const std::vector<Branch>& branches) {
+  std::vector<PX_NODE*> pipes = moved.pipes;
+  for (const Branch& branch : branches) pipes.push_back(branch.pipe);
+  std::vector<Gap> gaps;
+  const auto take = [&](PX_NODE* upper, PX_NODE* lower) {
+    Pipe pipe = edit.PipeOf(lower);
+    const std::vector<PipeGap> closed = CloseGaps(pipe, CrossingsOf(edit.PipeOf(upper), pipe));
+    if (closed.empty()) return;
+    edit.Put(pipe);
+    gaps.push_back({upper, lower, LookOf(closed[0], edit.PipeOf(upper), edit.DrawingScale())});
+  };
+  for (PX_NODE* const pipe : pipes) {
+    for (PX_NODE* const other : edit.Near(edit.PipeOf(pipe))) {
+      if (std::ranges::find(moved.pipes, other) != moved.pipes.end()) continue;  // it comes along, or had its turn
+      take(pipe, other);
+      take(other, pipe);
+    }
+  }
+  return gaps;
+}
 
 // False: a branch would be turned end for end, and nothing has moved.
 bool Move(const MovingParts& moved, Vector by) {
@@ -109,16 +142,7 @@ bool Move(const MovingParts& moved, Vector by) {
     const Line line(pipe.ends[1 - branch.end].point, branch.at);
     if (pipe.bends.empty() && line.Along(branch.to) <= tolerances.length) return false;
   }
-  std::vector<Gap> gaps;
-  for (PX_NODE* const upper : moved.pipes) {
-    for (PX_NODE* const lower : edit.Near(edit.PipeOf(upper))) {
-      if (std::ranges::find(moved.pipes, lower) != moved.pipes.end()) continue;
-      Pipe pipe = edit.PipeOf(lower);
-      if (!CloseGaps(pipe, CrossingsOf(edit.PipeOf(upper), pipe))) continue;
-      edit.Put(pipe);
-      gaps.push_back({upper, lower});
-    }
-  }
+  const std::vector<Gap> gaps = TakeGaps(edit, moved, branches);
   std::vector<PX_NODE*> labels;
   for (PX_NODE* const junction : moved.junctions) {
     if (PX_NODE* const label = LabelGroupOf(edit, junction)) labels.push_back(label);
@@ -136,9 +160,9 @@ bool Move(const MovingParts& moved, Vector by) {
     RenewLabel(edit, branch.pipe);
   }
   for (const Gap& gap : gaps) {
-    if (!edit.Stands(gap.lower)) continue;
+    if (!edit.Stands(gap.lower) || !edit.Stands(gap.upper)) continue;
     Pipe pipe = edit.PipeOf(gap.lower);
-    OpenGaps(pipe, GapsUnder(edit.PipeOf(gap.upper), pipe, edit.Settings(), edit.DrawingScale(), true));
+    OpenGaps(pipe, GapsUnder(edit.PipeOf(gap.upper), pipe, gap.look, edit.DrawingScale(), true));
     edit.Put(pipe);
   }
   edit.Commit();

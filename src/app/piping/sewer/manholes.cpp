@@ -57,6 +57,7 @@ class CPMasu final : public DrawCommand {
   SewerMeasures measures_;
   Fall fall_;
   double markLength_ = 5;
+  QPoint manholeWindow_{-1, -1}, fallWindow_{-1, -1};
 };
 
 std::vector<Parameter> CPMasu::Parameters() {
@@ -78,7 +79,11 @@ std::vector<Parameter> CPMasu::Parameters() {
           {"段差小数桁"_sj, measures_.step.decimals},
           {"泥溜め"_sj, fall_.mud},
           {"泥溜め単位"_sj, measures_.mud.unit},
-          {"泥溜め小数桁"_sj, measures_.mud.decimals}};
+          {"泥溜め小数桁"_sj, measures_.mud.decimals},
+          {"桝情報ダイアログ位置X"_sj, manholeWindow_.rx()},
+          {"桝情報ダイアログ位置Y"_sj, manholeWindow_.ry()},
+          {"勾配計算ダイアログ位置X"_sj, fallWindow_.rx()},
+          {"勾配計算ダイアログ位置Y"_sj, fallWindow_.ry()}};
 }
 
 // ---- which way it flows ----
@@ -138,7 +143,7 @@ void CPMasu::Edit(PX_NODE* node) {
   const std::vector<SewerRun> before = RunsAt(network, node);
   std::vector<SewerRun> runs = before;
   KoDSP_HILIGHT_ON(node);
-  const bool agrees = EditManhole(network, masters_, measures_, manhole, runs);
+  const bool agrees = EditManhole(network, masters_, measures_, manhole, runs, manholeWindow_);
   KoDSP_HILIGHT_OFF(node);
   if (!agrees) return;
   PipingEdit edit;
@@ -165,7 +170,7 @@ void CPMasu::Grade(PX_NODE* from, PX_NODE* to) {
   Fall fall = fall_;
   fall.depth = (fromBelow ? chain.back() : chain.front()).manhole.depth;
   KoDSP_HILIGHT_MON(route.get());
-  const bool agrees = AskFall(masters_, measures_, fall, fromBelow, chain);
+  const bool agrees = AskFall(masters_, measures_, fall, fromBelow, chain, fallWindow_);
   KoDSP_HILIGHT_MOFF(route.get());
   if (!agrees) return;
   PipingEdit edit;
@@ -205,7 +210,7 @@ void CPMasu::SetMode(int mode) {
 }
 
 void CPMasu::OnPanelEvent(int part, int /*before*/) {
-  first_ = nullptr;
+  if (part != mode_) first_ = nullptr;
   SetMode(part);
 }
 

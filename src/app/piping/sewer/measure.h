@@ -10,13 +10,12 @@ struct Measure {
   int unit;  // 0 m, 1 cm, 2 mm
   int decimals;
 
+  int Decimals() const { return std::clamp(decimals, 0, 9); }
   double Size() const { return unit == 0 ? 1000 : unit == 1 ? 10 : 1; }
-  double Step() const { return Size() * std::pow(10, -std::clamp(decimals, 0, 9)); }  // the least that shows
+  double Step() const { return Size() * std::pow(10, -Decimals()); }  // the least that shows
   const char* Name() const { return unit == 0 ? "m" : unit == 1 ? "cm" : "mm"; }
 
-  std::string Text(double length) const {
-    return platform::Format("%.*f", std::clamp(decimals, 0, 9), length / Size());
-  }
+  std::string Text(double length) const { return platform::Format("%.*f", Decimals(), length / Size()); }
   double Shown(double length) const { return std::strtod(Text(length).c_str(), nullptr); }
 };
 
@@ -24,13 +23,13 @@ struct Measure {
 class TypedLength {
  public:
   TypedLength(double length, Measure measure)
-      : shown(measure.Shown(length)), measure_(measure), length_(length), before_(shown) {}
+      : measure(measure), shown(measure.Shown(length)), length_(length), before_(shown) {}
 
-  double Length() const { return shown == before_ ? length_ : shown * measure_.Size(); }
+  double Length() const { return shown == before_ ? length_ : shown * measure.Size(); }
 
+  Measure measure;
   double shown;
 
  private:
-  Measure measure_;
   double length_, before_;
 };

@@ -4,6 +4,7 @@
 #include "lib/piping/labels.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/layer_name.h"
+#include "lib/shared/wording.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -23,11 +24,11 @@ constexpr PanelPart kParts[] = {
     {PanelPart::CHECK, STANDARD, "規格"_sj, {0, 6, 8, 1}},
     {PanelPart::CHECK, DEPTH, "深さ"_sj, {8, 6, 8, 1}},
     {PanelPart::CHECK, GROUND, "GL", {8, 7, 8, 1}},
-    {PanelPart::PUSH, DONE, "完了"_sj, {4, 9, 8, 1}},
+    {PanelPart::PUSH, DONE, "完了"_sj, {4, 10, 8, 1}},
 };
 
 void Warn(const char* text, const char* caption = "縦断面図作成"_sj) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
+  platform::Ask(OwnerWindow(), Worded(text), caption, platform::Icon::Warning);
 }
 
 void WarnOfNumber() {
@@ -131,7 +132,7 @@ void CPJyudan::AddChain(PX_NODE* last) {
   first_ = nullptr;
 }
 
-// From the left; where chains meet, a manhole keeps its number.
+// From the left, without gaps; where chains meet, a manhole keeps its number.
 void CPJyudan::Number() {
   std::vector<Manhole*> manholes;
   for (SewerChain& chain : chains_) {

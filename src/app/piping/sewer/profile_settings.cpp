@@ -132,7 +132,8 @@ bool EditProfileLook(ProfileLook& look) {
   std::vector<Row> items;
   for (std::size_t i = 0; i < kItems.size(); ++i) {
     items.push_back(Beside(
-        {Check(kBoxes[i], kItems[i].name, shown[i]), Text(kTitles[i], "", edited.rows[i].title, kLongestTitle)}));
+        {Check(kBoxes[i], kItems[i].name, shown[i]),
+         Enabled([&shown, i] { return shown[i] != 0; }, Text(kTitles[i], "", edited.rows[i].title, kLongestTitle))}));
   }
   const auto titles = [&] {
     std::vector<std::string> texts;

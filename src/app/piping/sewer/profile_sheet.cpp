@@ -158,6 +158,7 @@ std::string Profile::GradientText(const SewerRun& run, const Column& here, const
 }
 
 void Profile::AddLine(DPOINT start, DPOINT end, ProfileLook::LineOf style, const PipeLook& own) {
+  if (Distance(start, end) <= tolerances.length) return;  // as the sides of a manhole without depth
   const ProfileLook::Line& its = look_.lines[style];
   PX_ELEMENT line = MakeLine(start, end);
   line.colour = static_cast<std::uint16_t>(its.colour < 0 ? own.colour : its.colour);
@@ -195,7 +196,7 @@ void Profile::DrawFrame() {
   for (int i = 0;; ++i) {
     const double level = top_ - step * i;
     const double y = Height(level);
-    if (y <= TableTop()) break;
+    if (y <= TableTop() + tolerances.length) break;
     AddLine({range_.left, y}, {edge, y}, ProfileLook::TABLE);
     AddText(look_.datumMeasure.Text(look_.datum + level), {range_.left, y + (rowHeight_ - titles_) * kBesideTick},
             ProfileLook::LEVELS, kFromLowerLeft);

@@ -2,7 +2,7 @@
 
 #include "lib/shared/elements.h"
 #include "lib/shared/plugin_frame.h"
-#include "lib/widgets/widgets.h"
+#include "lib/widgets/calculator.h"
 #include "platform/ui/message_box.h"
 
 using namespace rows;
@@ -11,7 +11,6 @@ namespace {
 
 constexpr double kMost = 99999.9;
 constexpr std::size_t kLongestNumber = 20, kLongestText = 30;
-constexpr Limits kFromZero{.least = 0, .most = kMost};
 
 std::vector<std::string> LengthsIn(const PipingMasters& masters, const char* file, Measure measure) {
   std::vector<std::string> texts = masters.List(file, kLongestNumber);
@@ -21,6 +20,30 @@ std::vector<std::string> LengthsIn(const PipingMasters& masters, const char* fil
 
 Row InUnit(Row field, Measure measure) { return Beside({std::move(field), Note(measure.Name())}); }
 
+enum Typed { ANY = 4, NOT_NEGATIVE, POSITIVE };  // as calculators count them
+
+// A click into the field opens the calculator, unless the user has switched it off.
+Row Reckoned(Row number, Typed kind, const char* title) {
+  constexpr int kAnyPanel = -100;
+  return KoSET_NUMDLG(kAnyPanel, 0, "", 0) != 0 ? ReckonedAtClick(std::move(number), kind, title) : number;
+}
+
+struct LengthField {
+  int id;
+  const char* caption;
+  const char* file;  // with what is offered
+  Typed kind = NOT_NEGATIVE;
+  const char* title = caption;  // of the calculator
+};
+
+// `least`: below what the calculator takes where depths that were reckoned may lie.
+Row LengthRow(const LengthField& field, TypedLength& length, const PipingMasters& masters, double least = 0) {
+  const Measure measure = length.measure;
+  const Row combo = Combo(field.id, field.caption, length.shown, LengthsIn(masters, field.file, measure),
+                          {.least = least, .most = kMost, .decimals = measure.Decimals()});
+  return InUnit(Reckoned(combo, field.kind, field.title), measure);
+}
+
 // ---- pipes at a manhole ----
 
 class PipesHere {
@@ -29,14 +52,14 @@ class PipesHere {
             std::vector<SewerRun>& runs);
   ~PipesHere() { Light(false); }
 
-  Row Rows(const PipingMasters& masters, const SewerMeasures& measures);
+  Row Rows(const PipingMasters& masters);
   void Choose();  // the list says which
   void Store();
 
  private:
   struct Here {
     int end;  // of the run
-    TypedLength bottom, wall;
+    TypedLength bottom, wall, diameter;
     std::vector<PipeSize> sizes;
     int size;
   };
@@ -51,19 +74,15 @@ class PipesHere {
   std::vector<Here> pipes_;
   int chosen_ = 0;
   std::size_t shownPipe_ = 0;
-  Here shown_{0, {0, {}}, {0, {}}, {}, 0};  // what the fields hold
+  Here shown_{0, {0, {}}, {0, {}}, {0, {}}, {}, 0};  // what the fields hold
+  std::string direction_;
 };
 
 std::vector<PipeSize> SizesOf(const PipingMasters& masters, const Pipe& pipe, const SewerRun& run, int& current) {
   std::vector<PipeSize> sizes;
-  if (kPiping.isMechanical) {
-    for (const std::string& size : masters.List("KANKEI.CSV", kLongestNumber)) {
-      sizes.push_back({static_cast<int>(std::strtol(size.c_str(), nullptr, 10)), size});
-    }
-  }
   const auto kinds = masters.Kinds(static_cast<piping::System>(std::max(pipe.System(), 0)));
   const auto kind = std::ranges::find(kinds, platform::FieldText(pipe.data.kind), &PipeKind::name);
-  if (sizes.empty() && kind != kinds.end()) sizes = kind->sizes;
+  if (kind != kinds.end()) sizes = kind->sizes;
   const auto own = std::ranges::find(sizes, static_cast<int>(run.size), &PipeSize::nominal);
   current = static_cast<int>(own - sizes.begin());
   if (own == sizes.end()) sizes.push_back({static_cast<int>(run.size), run.sizeName});
@@ -77,9 +96,13 @@ PipesHere::PipesHere(const Network& network, const PipingMasters& masters, const
     const int end = run.manholes[0] == manhole ? 0 : 1;
     int size = 0;
     const std::vector<PipeSize> sizes = SizesOf(masters, network.PipeOf(run.pipes.front()), run, size);
-    pipes_.push_back({end, {run.bottoms[end], measures.bottom}, {run.wall, measures.wall}, sizes, size});
+    pipes_.push_back(
+        {end, {run.bottoms[end], measures.bottom}, {run.wall, measures.wall}, {run.size, measures.size}, sizes, size});
   }
-  if (!pipes_.empty()) shown_ = pipes_[0];
+  if (!pipes_.empty()) {
+    shown_ = pipes_[0];
+    direction_ = Direction(0);
+  }
   Light(true);
 }
 
@@ -103,30 +126,26 @@ void PipesHere::Choose() {
   pipes_[shownPipe_] = shown_;
   shownPipe_ = static_cast<std::size_t>(chosen_);
   shown_ = pipes_[shownPipe_];
+  direction_ = Direction(shownPipe_);
   Light(true);
 }
 
-Row PipesHere::Rows(const PipingMasters& masters, const SewerMeasures& measures) {
+Row PipesHere::Rows(const PipingMasters& masters) {
   constexpr int kLines = 6;
   const auto sizes = [this] {
     std::vector<std::string> texts;
     for (const PipeSize& size : shown_.sizes) texts.push_back(measures_.size.Text(size.nominal));
     return texts;
   };
-  const auto direction = [this] { return std::string(pipes_.empty() ? "" : Direction(shownPipe_)); };
-  Row fields =
-      Box(nullptr,
-          {Note(direction),
-           InUnit(Combo(1008, "管底深さ"_sj, shown_.bottom.shown, LengthsIn(masters, "KANDIP.CSV", measures.bottom),
-                        {.least = -kMost, .most = kMost}),
-                  measures.bottom),
-           InUnit(List(1009, "管径"_sj, shown_.size, sizes), measures.size),
-           InUnit(Combo(1010, "管厚"_sj, shown_.wall.shown, LengthsIn(masters, "KANATU.CSV", measures.wall), kFromZero),
-                  measures.wall)});
+  const Row size = kPiping.isMechanical ? LengthRow({1009, "管径"_sj, "KANKEI.CSV"}, shown_.diameter, masters)
+                                        : InUnit(List(1009, "管径"_sj, shown_.size, sizes), measures_.size);
+  const Row list = List(
+      1005, "", chosen_, [this] { return Lines(); }, kLines);
+  const Row fields = Box(nullptr, {Enabled([] { return false; }, Text(1000, "入/出"_sj, direction_, kLongestText)),
+                                   LengthRow({1008, "管底深さ"_sj, "KANDIP.CSV"}, shown_.bottom, masters, -kMost), size,
+                                   LengthRow({1010, "管厚"_sj, "KANATU.CSV"}, shown_.wall, masters)});
   return Enabled([this] { return !pipes_.empty(); },
-                 Box("管情報"_sj, {Beside({List(
-                                               1005, "", chosen_, [this] { return Lines(); }, kLines),
-                                           fields})}));
+                 Box("管情報"_sj, {Beside({Box(nullptr, {Note("入/出        管底深さ"_sj), list}), fields})}));
 }
 
 void PipesHere::Store() {
@@ -136,6 +155,12 @@ void PipesHere::Store() {
     const Here& here = pipes_[i];
     runs_[i].bottoms[here.end] = here.bottom.Length();
     runs_[i].wall = here.wall.Length();
+    if (kPiping.isMechanical) {
+      if (here.diameter.Length() == runs_[i].size) continue;
+      runs_[i].size = here.diameter.Length();
+      runs_[i].sizeName = WithNumber(runs_[i].sizeName, static_cast<int>(runs_[i].size));
+      continue;
+    }
     const PipeSize& size = here.sizes[static_cast<std::size_t>(std::max(here.size, 0))];
     runs_[i].size = size.nominal;
     runs_[i].sizeName = size.name;
@@ -145,7 +170,7 @@ void PipesHere::Store() {
 }  // namespace
 
 bool EditManhole(const Network& network, const PipingMasters& masters, const SewerMeasures& measures, Manhole& manhole,
-                 std::vector<SewerRun>& runs) {
+                 std::vector<SewerRun>& runs, QPoint& place) {
   std::string kind = manhole.kind, standard = manhole.standard;
   TypedLength ground(manhole.ground, measures.ground), depth(manhole.depth, measures.depth);
   PipesHere pipes(network, masters, measures, manhole.node, runs);
@@ -153,15 +178,11 @@ bool EditManhole(const Network& network, const PipingMasters& masters, const Sew
       "桝情報設定"_sj,
       {Box("桝情報"_sj, {ComboText(1001, "種別"_sj, kind, kLongestText, masters.List("MASUSYUBETU.CSV", kLongestText)),
                          ComboText(1002, "規格"_sj, standard, kLongestText, masters.List("masusyu.csv", kLongestText)),
-                         InUnit(Combo(1003, "ＧＬ"_sj, ground.shown, LengthsIn(masters, "GL.CSV", measures.ground),
-                                      {.least = -kMost, .most = kMost}),
-                                measures.ground),
-                         InUnit(Combo(1004, "桝深さ"_sj, depth.shown, LengthsIn(masters, "MASUDIP.CSV", measures.depth),
-                                      {.least = -kMost, .most = kMost}),
-                                measures.depth)}),
-       pipes.Rows(masters, measures), OkCancel()});
+                         LengthRow({1003, "ＧＬ"_sj, "GL.CSV", ANY, "GL"}, ground, masters, -kMost),
+                         LengthRow({1004, "桝深さ"_sj, "MASUDIP.CSV"}, depth, masters, -kMost)}),
+       pipes.Rows(masters), OkCancel()});
   window.On(1005, [&] { pipes.Choose(); });
-  if (window.Run() != 1) return false;
+  if (window.RunAt(place) != 1) return false;
   manhole.kind = kind;
   manhole.standard = standard;
   manhole.ground = ground.Length();
@@ -170,8 +191,8 @@ bool EditManhole(const Network& network, const PipingMasters& masters, const Sew
   return true;
 }
 
-bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow,
-             SewerChain& chain) {
+bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow, SewerChain& chain,
+             QPoint& place) {
   TypedLength depth(fall.depth, measures.depth), step(fall.step, measures.step), mud(fall.mud, measures.mud);
   double gradient = fall.percent, endDepth = 0;
   const Manhole& end = (fromBelow ? chain.front() : chain.back()).manhole;
@@ -186,28 +207,26 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
     endDepth = measures.depth.Shown(end.depth);
   };
   reckon();
-  std::vector<std::string> gradients = masters.List("KOUBAI.CSV", kLongestNumber);
-  for (std::string& text : gradients) {
-    text = platform::Format("%.*f", std::clamp(measures.gradientDecimals, 0, 9), std::strtod(text.c_str(), nullptr));
-  }
-  constexpr int kFields[] = {1005, 1002, 1003, 1004};
+  const Measure ofGradients{2, measures.gradientDecimals};  // taken as they are
+  constexpr LengthField kDepth{1005, "勾配計算開始桝深さ"_sj, "MASUDIP.CSV", NOT_NEGATIVE, "勾配計算開始深さ"_sj},
+      kStep{1003, "段差"_sj, "DANSA.CSV"}, kMud{1004, "泥溜め"_sj, "DORO.CSV"};
+  constexpr int kGradient = 1002;
+  const Limits percent{.least = 0, .most = kMost, .decimals = ofGradients.Decimals()};
+  const Limits asMeasured{.decimals = measures.depth.Decimals()};
   Dialog window(
       "勾配計算"_sj,
-      {InUnit(Combo(kFields[0], "勾配計算開始桝深さ"_sj, depth.shown, LengthsIn(masters, "MASUDIP.CSV", measures.depth),
-                    kFromZero),
-              measures.depth),
-       Enabled([] { return false; }, InUnit(Number(1006, "勾配計算終了桝深さ"_sj, endDepth), measures.depth)),
-       Beside({Combo(kFields[1], "勾配"_sj, gradient, gradients, kFromZero), Note("％"_sj)}),
-       InUnit(Combo(kFields[2], "段差"_sj, step.shown, LengthsIn(masters, "DANSA.CSV", measures.step), kFromZero),
-              measures.step),
-       InUnit(Combo(kFields[3], "泥溜め"_sj, mud.shown, LengthsIn(masters, "DORO.CSV", measures.mud), kFromZero),
-              measures.mud),
-       OkCancel()});
-  for (const int field : kFields) window.On(field, reckon);
+      {LengthRow(kDepth, depth, masters),
+       Enabled([] { return false; },
+               InUnit(Number(1006, "勾配計算終了桝深さ"_sj, endDepth, asMeasured), measures.depth)),
+       Beside({Reckoned(Combo(kGradient, "勾配"_sj, gradient, LengthsIn(masters, "KOUBAI.CSV", ofGradients), percent),
+                        POSITIVE, "勾配"_sj),
+               Note("％"_sj)}),
+       LengthRow(kStep, step, masters), LengthRow(kMud, mud, masters), OkCancel()});
+  for (const int field : {kDepth.id, kGradient, kStep.id, kMud.id}) window.On(field, reckon);
   window.Accepts([&] {
     return end.depth >= 0 ||
            platform::Ask(OwnerWindow(), "勾配計算後の桝深さが負の値になります。よろしいですか？"_sj, "勾配計算"_sj,
                          platform::Icon::Question, platform::Buttons::OkCancel) == platform::Answer::Ok;
   });
-  return window.Run() == 1;
+  return window.RunAt(place) == 1;
 }

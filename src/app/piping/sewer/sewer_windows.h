@@ -1,5 +1,8 @@
-// The windows of PMasu. Each returns whether the user agreed; otherwise all is as it was.
+// The windows of PMasu, which open where they stood last. Each returns whether the user agreed; otherwise all is as it
+// was.
 #pragma once
+
+#include <QPoint>
 
 #include "app/piping/sewer/measure.h"
 #include "lib/piping/masters.h"
@@ -12,5 +15,6 @@ struct SewerMeasures {
 
 // The runs are those at the manhole: it changes how deep they lie there, and their size.
 bool EditManhole(const Network& network, const PipingMasters& masters, const SewerMeasures& measures, Manhole& manhole,
-                 std::vector<SewerRun>& runs);
-bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow, SewerChain& chain);
+                 std::vector<SewerRun>& runs, QPoint& place);
+bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow, SewerChain& chain,
+             QPoint& place);

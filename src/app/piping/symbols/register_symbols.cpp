@@ -11,10 +11,7 @@ namespace {
 
 constexpr int kCentre = 1;  // the colour of the point by which pipes know it
 
-void GoOnPlacing() {
-  constexpr int kPlace = 5716;
-  platform::Post(OwnerWindow(), {WM_COMMAND, kPlace});
-}
+void GoOnPlacing() { platform::Post(OwnerWindow(), {WM_COMMAND, kPiping.placesSymbols}); }
 
 class SymbolRegistration final : public DrawCommand {
  public:
@@ -30,7 +27,7 @@ class SymbolRegistration final : public DrawCommand {
   Awaited Awaits() const override {
     return drawing_ ? Awaited{.events = PEV_GETELEM, .kinds = PX_KIND_TEXT} : Awaited{};
   }
-  bool FigureBegun() const override { return isSeries_; }
+  bool FigureBegun() const override { return true; }
   void DropFigure() override { drawing_ = {}; }
   void StepBack() override;
   void OnPointEvent(DPOINT origin) override;
@@ -63,7 +60,10 @@ bool SymbolRegistration::Choose() {
 }
 
 // In a series ESC takes the middle of what was chosen.
-void SymbolRegistration::StepBack() { drawing_ ? StartAgain() : OnPointEvent(MiddleOf(chosen_)); }
+void SymbolRegistration::StepBack() {
+  if (!isSeries_) return GoOnPlacing();
+  drawing_ ? StartAgain() : OnPointEvent(MiddleOf(chosen_));
+}
 
 void SymbolRegistration::OnPointEvent(DPOINT origin) {
   constexpr int kSeriesColour = 3;

@@ -23,12 +23,25 @@ std::size_t SystemOf(const std::string& group) {
 }  // namespace
 
 bool SymbolPipe::Open(const std::string& group) {
-  symbol_.settings = isDouble != 0 ? kDoubleLineSymbols : kPipeSymbols;
+  const bool isFirst = !symbol_.group;
+  symbol_.settings = File();
   if (!symbol_.Open(group)) return false;
   symbol_.style = SystemOf(symbol_.group->Name());
   type_ = symbol_.group->Get("TYPE");
-  Read();
+  const platform::DataFolder folder = PipingFolder();
+  const auto get = [&](const char* key) { return folder.Get(PipeFile(), symbol_.code, key); };
+  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
+  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
+  if (const std::string text = get(kLevelKey); isFirst && !text.empty()) level = std::atoi(text.c_str());
+  Check();
   return true;
+}
+
+void SymbolPipe::OpenForm() {
+  const std::string same = symbol_.code;
+  symbol_.settings = File();
+  symbol_.Open(symbol_.group->Name());
+  symbol_.code = same;
 }
 
 std::span<const int> SymbolPipe::Methods() const {
@@ -50,13 +63,6 @@ int SymbolPipe::Systems() const {
     case 'K': return 1 << piping::kAir;
     default: return piping::kAllSystems;
   }
-}
-
-void SymbolPipe::OpenForm() {
-  const std::string same = symbol_.code;
-  if (!Open(symbol_.group->Name())) return;
-  symbol_.code = same;
-  Read();
 }
 
 // ---- the pipe that it belongs to ----
@@ -95,22 +101,10 @@ void SymbolPipe::Check() {
   check(size, Sizes());
 }
 
-void SymbolPipe::Read() {
-  const std::string& code = symbol_.code;
-  if (std::exchange(known_, code) == code) return Check();
-  const platform::DataFolder folder = PipingFolder();
-  const auto get = [&](const char* key) { return folder.Get(PipeFile(), code, key); };
-  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
-  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
-  if (const std::string text = get(kLevelKey); !text.empty()) level = std::atoi(text.c_str());
-  Check();
-}
-
 void SymbolPipe::Keep() const {
   if (symbol_.Part() == nullptr) return;
   const std::string& code = symbol_.code;
   symbol_.group->Set({{"コード"_sj, code}, {"LAYER", std::to_string(symbol_.Style().layer.Value())}});
-  if (IsGeneral()) return;
   const platform::DataFolder folder = PipingFolder();
   for (const auto& [key, text] :
        {std::pair{kKindKey, kind}, std::pair{kSizeKey, size}, std::pair{kLevelKey, std::to_string(level)}}) {
@@ -124,7 +118,6 @@ piping::SymbolData SymbolPipe::Data() const {
   if (part == nullptr) return data;
   std::ranges::copy(part->code, data.head.code);
   platform::CopyText(data.name, part->name);
-  data.form = static_cast<std::int16_t>(isDouble != 0 ? piping::kDoubleLine : piping::kSingleLine);
   data.scale = 1;
   if (IsManhole()) {
     platform::CopyText(data.standard, kind);

@@ -1,5 +1,5 @@
-// Symbols of piping belong to a system, and most of them to a pipe: its kind, size and level go with each. What a group
-// holds tells which of this it has, and how its symbols can be placed.
+// Symbols of piping belong to a system, and most of them to a pipe: its kind, size and level go with each, until the
+// user says otherwise. What a group holds tells which of this it has, and how its symbols can be placed.
 #pragma once
 
 #include "lib/parts/part_choice.h"
@@ -21,11 +21,10 @@ class SymbolPipe {
   std::string kind, size;  // of a manhole its standard is the kind
   int level = 0;
 
-  bool Open(const std::string& group);  // false: there is none of that name
-  void OpenForm();                      // after isDouble was changed: the symbol stays
-  void Read();                          // what the symbol had last, once another one is chosen
+  bool Open(const std::string& group);  // with the pipe that its symbol had last; false: there is none of that name
+  void OpenForm();                      // after isDouble was changed: all else stays
   void Check();                         // after kind or size were changed
-  void Keep() const;                    // what the symbol has now
+  void Keep() const;                    // as what the symbol had last
 
   std::span<const int> Methods() const;  // that its symbols are usually placed by
   bool IsGeneral() const { return type_ == "DEFAULT" || type_.empty(); }
@@ -38,10 +37,10 @@ class SymbolPipe {
 
  private:
   std::span<const PipeKind> PipeKinds() const;
+  const char* File() const { return isDouble != 0 ? kDoubleLineSymbols : kPipeSymbols; }
   std::string PipeFile() const { return symbol_.group->Get("DIR") + "/Symini.ini"; }
 
   PartChoice& symbol_;
   PipingMasters masters_;
   std::string type_;
-  std::string known_;  // the symbol that these are of
 };

@@ -2,6 +2,7 @@
 #include "app/piping/views/isometric_view.h"
 #include "lib/piping/edit.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/long_work.h"
 #include "platform/number_text.h"
 #include "platform/ui/message_box.h"
 
@@ -54,7 +55,6 @@ class CPaisome final : public DrawCommand {
   void MakePanel() override {}  // it comes with the base point
   const char* Prompt() const override;
   bool FigureBegun() const override { return step_ != CORNER; }
-  bool LocksDrawing() const override { return step_ == OPPOSITE || step_ == BASE; }
   bool WorksOnChosen() const override { return false; }
   void DropFigure() override;
   void StepBack() override;
@@ -62,11 +62,12 @@ class CPaisome final : public DrawCommand {
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
 
+  void ShowAngles();
   void TakeFrame(DPOINT opposite);
   void Light(bool on) { on ? KoDSP_HILIGHT_MON(chosen_.get()) : KoDSP_HILIGHT_MOFF(chosen_.get()); }
   void TakeScale(DPOINT opposite);
   Isometry View() const;
-  void Draw(DPOINT place);
+  bool Draw(DPOINT place);  // false: the user stopped it
 
   Step step_ = CORNER;
   DPOINT corners_[2]{}, base_{}, scaleCorner_{};
@@ -127,9 +128,10 @@ Isometry CPaisome::View() const {
   return view;
 }
 
-void CPaisome::Draw(DPOINT place) {
+bool CPaisome::Draw(DPOINT place) {
   constexpr double kSmallScale = 1.0 / 75;
-  PipingEdit edit;
+  LongWork work("アイソメ図作図中"_sj);
+  PipingEdit edit(&work);
   KO_SYS_ATR attributes{};
   KoGET_SYS_ATR(&attributes);
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
@@ -138,8 +140,8 @@ void CPaisome::Draw(DPOINT place) {
   look_.symbolScale = edit.DrawingScale() >= kSmallScale ? 1 : smallSymbols_;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
-  for (ElementTree& group : IsometricView(edit, plan, View().At(base_, place), look_)) edit.Add(std::move(group));
-  edit.Commit();
+  for (ElementTree& group : IsometricView(edit, plan, View().At(base_, place), look_, work)) edit.Add(std::move(group));
+  return edit.Commit() || !work.IsStopped();
 }
 
 int CPaisome::RubberBandProc(DPOINT cursor) {
@@ -209,6 +211,7 @@ void CPaisome::StepBack() {
 void CPaisome::TakeFrame(DPOINT opposite) {
   constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kJoint | piping::kSymbols;
   corners_[1] = opposite;
+  KoRUB_DSPALL(0);  // the frame goes
   const DRECT frame{std::min(corners_[0].x, opposite.x), std::max(corners_[0].y, opposite.y),
                     std::max(corners_[0].x, opposite.x), std::min(corners_[0].y, opposite.y)};
   const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown, .systems = SystemsNamed(CmdArgText())});
@@ -231,10 +234,10 @@ void CPaisome::OnPointEvent(DPOINT point) {
       Light(false);
       step_ = PLACE;
       ShowPanel();
+      ShowAngles();
       break;
     case PLACE:
-      Draw(point);
-      DropFigure();
+      if (Draw(point)) DropFigure();
       break;
     case SCALE_CORNER:
       scaleCorner_ = point;
@@ -244,7 +247,13 @@ void CPaisome::OnPointEvent(DPOINT point) {
   }
 }
 
+void CPaisome::ShowAngles() {
+  SetText(ANGLE_X, platform::Format("%.1f", view_.angles[0]).c_str());
+  SetText(ANGLE_Y, platform::Format("%.1f", view_.angles[1]).c_str());
+}
+
 void CPaisome::OnPanelEvent(int part, int /*before*/) {
+  ShowAngles();
   if (part == SCALE && scale_.on == 0) {
     step_ = SCALE_CORNER;
   } else if (step_ > PLACE) {

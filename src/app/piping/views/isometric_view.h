@@ -5,7 +5,7 @@
 
 #include "app/piping/views/projection.h"
 #include "app/piping/views/view_notes.h"
-#include "lib/piping/network.h"
+#include "lib/piping/edit.h"
 
 struct ViewLook {
   ViewNotes notes;
@@ -17,6 +17,8 @@ struct ViewLook {
   double flat = 0;          // radians from the upright: symbols whose way is steeper stand straight
 };
 
-// A group each, as they are to be added to the drawing.
-std::vector<ElementTree> IsometricView(const Network& network, std::span<PX_NODE* const> plan,
-                                       const Projection& projection, const ViewLook& look);
+class LongWork;
+
+// A group each, as they are to be added to the drawing. Once the work is stopped, nothing.
+std::vector<ElementTree> IsometricView(PipingEdit& edit, std::span<PX_NODE* const> plan, const Projection& projection,
+                                       const ViewLook& look, LongWork& work);

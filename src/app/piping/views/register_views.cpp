@@ -5,6 +5,7 @@
 #include "lib/piping/profile.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
+#include "lib/shared/wording.h"
 #include "platform/ui/message_box.h"
 
 using namespace rows;
@@ -167,7 +168,7 @@ bool CPasymapd::ShowList() {
     window.Refresh();
   });
   window.On(1009, edit);
-  KoDSP_MSG("平面シンボルを選択し、登録ボタンか、削除ボタンを押して下さい｡(ESC=終了)"_sj);
+  KoDSP_MSG(Worded("平面シンボルを選択し、登録ボタンか、削除ボタンを押して下さい｡(ESC=終了)"_sj));
   if (std::exchange(target_, PartView::ISOMETRIC) != PartView::ISOMETRIC && ShowSides()) return true;
   window.Run();
   keep();
@@ -210,7 +211,7 @@ bool CPasymapd::ShowSides() {
 constexpr const char* kNotSaved =
     "マスタの保存に失敗しました。\nディスクがいっぱいか、書き込みできない状態になっています。"_sj;
 constexpr const char* kDeletes =
-    "以下のシンボルを削除します。よろしいですか？\n(※ 一度削除すると、元には戻せません。)"_sj;
+    "以下のシンボルを削除します。よろしいですか？\n             (※ 一度削除すると、元には戻せません。)"_sj;
 
 void CPasymapd::DeleteAll() const {
   const PartViews views = Views();
@@ -243,8 +244,8 @@ void CPasymapd::CopySide(const Side& side) const {
     copy.Add(marker);
   }
   if (!Confirms("複写の確認"_sj,
-                "以下のシンボルを複写します。よろしいですか？\n(※ 一度複写すると、元には戻せません。)"_sj, "複写"_sj,
-                copy)) {
+                "以下のシンボルを複写します。よろしいですか？\n             (※ 一度複写すると、元には戻せません。)"_sj,
+                "複写"_sj, copy)) {
     return;
   }
   if (!Views().Set(Part()->code, side.view, copy)) Warn(kNotSaved, "登録"_sj);
@@ -253,7 +254,7 @@ void CPasymapd::CopySide(const Side& side) const {
 CPasymapd::Next CPasymapd::Register() {
   constexpr int kOriginColour = 1;
   Warn("登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj);
-  KoDSP_MSG("登録するアイソメシンボルを選択して下さい｡(ESC=戻る)"_sj);
+  KoDSP_MSG(Worded("登録するアイソメシンボルを選択して下さい｡(ESC=戻る)"_sj));
   if (!ChooseElements(kAllKinds, selectionOptions_) || !chosen_) return Next::LIST;
   std::vector<DPOINT> origins;
   for (PX_NODE* const element : chosen_) {

@@ -26,6 +26,9 @@ std::optional<ElementTree> NoteAlong(const PX_ELEMENT& line, const std::string& 
   if (text.empty() || along.IsTooShort()) return {};
   double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
   if (angle >= std::numbers::pi / 2 + tolerances.length && angle <= 1.5 * std::numbers::pi) angle -= std::numbers::pi;
+  // On a short line the letters stand closer, so that they keep clear of the next one's.
+  const auto letters = static_cast<double>(text.size());
+  const double room = (along.length * drawingScale - notes.height) / letters - notes.height / 2 * notes.widthRatio;
   ElementTree note{.tag = piping::kFirstTextTag, .text = text};
   note.element.type = PX_TYPE_TEXT;
   note.element.layer = line.layer;
@@ -34,7 +37,7 @@ std::optional<ElementTree> NoteAlong(const PX_ELEMENT& line, const std::string& 
                        .angle = NormalizeAngle(angle),
                        .height = notes.height / drawingScale,
                        .widthRatio = notes.widthRatio,
-                       .pitch = notes.pitch / drawingScale,
+                       .pitch = std::clamp(room, 0.0, notes.pitch) / drawingScale,
                        .style = PX_TEXT_HALF_WIDTH,
                        .position = Moved(along.At(along.length / 2),
                                          Left(Direction(angle)) * ((notes.height / 2 + notes.gap) / drawingScale))};
