@@ -16,7 +16,7 @@ CCadwinView& Walls(int count) {
   Wall wall{};
   wall.data.thickness = 150;
   wall.data.hasOwnLook = 1;
-  wall.data.faces = {.layer = 1, .colour = 7};  // without a colour nobody sees them, and they go
+  wall.data.faces = {.layer = 1, .colour = 7};
   Change change;
   for (int i = 0; i < count / 2; ++i) {
     const DPOINT middle{i % inRow * 5000.0, i / inRow * 5000.0};

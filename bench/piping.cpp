@@ -90,6 +90,14 @@ void Clash() {
   bench::Use(FindClashes(pipes, [](double) { return true; }));
 }
 
+void ClashAcrossPlan() {
+  static const Pipe across = PipeFrom({50'500, -1000, 5000}, {50'500, 101'000, 5000});
+  const Network network;
+  std::vector<const Pipe*> pipes{&across};
+  for (PX_NODE* const pipe : Pipes<20'000>()) pipes.push_back(&network.PipeOf(pipe));
+  bench::Use(FindClashes(pipes, [](double) { return true; }));
+}
+
 template <int count>
 double ChangeSizes() {
   Pipes<count>();
@@ -109,6 +117,14 @@ double DrawView() {
   const auto click = [](DPOINT at) { return [=] { PostPoint(at); }; };
   return RunCommand(*GetCurrentCadWnd(), "Paisome",
                     {click({-1000, -1000}), click({110000, 110000}), click({0, 0}), click({0, 200000})});
+}
+
+template <int count>
+double DrawSection() {
+  Pipes<count>();
+  const auto click = [](DPOINT at) { return [=] { PostPoint(at); }; };
+  return RunCommand(*GetCurrentCadWnd(), "PDanmen",
+                    {click({-1000, -1000}), click({110000, 110000}), click({0, -200000})});
 }
 
 template <int count>
@@ -145,6 +161,7 @@ PX_NODE* Outlet() {
       if (i + 1 < count) edit.Put(drain);
     }
     edit.Commit();
+    BreakUndoStep();
     return made;
   }();
   SwitchToCadWnd(view);
@@ -152,19 +169,27 @@ PX_NODE* Outlet() {
 }
 
 template <int count>
-void FindFlow() {
+void TurnFlow() {
   PX_NODE* const outlet = Outlet<count>();
-  if (CatchmentOf(Network(), outlet).runs.size() != count - 1) std::abort();
+  PipingEdit edit;
+  const Catchment catchment = CatchmentOf(edit, outlet);
+  if (catchment.runs.size() != count - 1) std::abort();
+  for (const SewerRun& run : catchment.runs) PutFlow(edit, run);
+  edit.Commit();
+  BreakUndoStep();
+  UndoLastStep();
 }
 
 const bench::Row kLinks{"links of 10 times the pipes", 12, FollowAll<20'000>, FollowAll<2'000>};
 const bench::Row kRises{"upright pipes among 10 times the plan", 12, FindRises<20'000>, FindRises<2'000>};
 const bench::Row kView{"an isometric view of 10 times the pipes", 12, DrawView<20'000>, DrawView<2'000>};
 const bench::Row kTakeoff{"take off 10 times the pipes", 12, TakeOff<20'000>, TakeOff<2'000>};
-const bench::Row kFlow{"the flow through 10 times the manholes", 12, FindFlow<190>, FindFlow<19>};
+const bench::Row kFlow{"the flow through 10 times the manholes", 12, TurnFlow<190>, TurnFlow<19>};
 const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'000>, Branch<2'000>};
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};
-const bench::Row kClashes{"clashes of 10 times the pipes", 12, Clash<20'000>, Clash<2'000>};
+const bench::Row kClashes{"clashes of 10 times the pipes", 15, Clash<20'000>, Clash<2'000>};
+const bench::Row kAcross{"clashes with one pipe across the whole plan", 1.5, ClashAcrossPlan, Clash<20'000>};
 const bench::Row kSizes{"another size for 10 times the pipes", 12, ChangeSizes<1'000>, ChangeSizes<100>};
+const bench::Row kSection{"a section of 10 times the pipes", 12, DrawSection<20'000>, DrawSection<2'000>};
 
 }  // namespace

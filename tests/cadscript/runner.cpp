@@ -350,7 +350,11 @@ void Runner::Set(const Step& step) {
     info->Db()->pages.current = static_cast<int>(value);
   } else if (step.words[0] == "scale") {
     const std::size_t slash = step.words[1].find('/');  // 1/50, as users write it
-    info->Db()->info->scale = slash == std::string::npos ? value : value / std::atof(&step.words[1][slash + 1]);
+    PX_DBHEAD& sheet = *info->Db()->info;
+    sheet.scale = slash == std::string::npos ? value : value / std::atof(&step.words[1][slash + 1]);
+    sheet.drawingWidth = sheet.paperWidth / sheet.scale;
+    sheet.drawingHeight = sheet.paperHeight / sheet.scale;
+    ZoomActiveWndToSheet();
   } else {
     Fail("there is no attribute \"" + step.words[0] + "\"");
   }

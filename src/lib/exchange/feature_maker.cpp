@@ -71,7 +71,11 @@ void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figu
     default: break;
   }
   if (!HasMembers(tree.element.type)) return;
-  if (!profile_.knowsAll) return TakeGroup(IsFilledArea(tree.element) ? InFillColour(tree) : tree, place, figure);
+  if (!profile_.knowsAll) {
+    if (!IsFilledArea(tree.element)) return TakeGroup(tree, place, figure);
+    TakeArea(tree, place, figure);
+    return TakeGroup(InFillColour(tree), place, figure);
+  }
   const int role = tree.element.subType;
   const bool isWritten = role == 900 ? TakePolyline(tree, place, figure)
                          : role == 9 ? TakeSpline(tree, place, figure)

@@ -52,7 +52,7 @@ class FeatureMaker {
 
   bool TakeArea(const ElementTree& group, const Place& place, Items& figure);
   int NearestColour(int rgb) const;                         // of the drawing's
-  ElementTree InFillColour(const ElementTree& area) const;  // its outlines, for files that know no filled areas
+  ElementTree InFillColour(const ElementTree& area) const;  // its outlines, which some programs want besides
   std::vector<int> TakeOutlines(const ElementTree& area, const Place& place);
   int AddOutline(std::span<const ElementTree* const> pieces, int colourTag, const Place& place);
 

@@ -116,31 +116,50 @@ double LeastNearnessOf(const PX_ELEMENT& element) {
 
 }  // namespace
 
-void Barrels::Add(const Barrel& barrel, int rank) {
-  const DRECT box = Around(barrel.ends[0], barrel.ends[1], barrel.radius);
-  byWidth_[std::ilogb(box.right - box.left) + 1].emplace(box.left, Ranked{barrel, box, rank});
+HidingBarrels::HidingBarrels(std::span<const RankedBarrel> barrels) {
+  for (const RankedBarrel& ranked : barrels) {
+    const Barrel& barrel = ranked.barrel;
+    const DRECT box = Around(barrel.ends[0], barrel.ends[1], barrel.radius);
+    byWidth_[std::ilogb(box.right - box.left) + 1].push_back({box, ranked});
+  }
+  const auto order = [](const Boxed& one) {  // the nearest first: it soon hides the whole line
+    const DPOINT(&ends)[2] = one.ranked.barrel.ends;
+    return std::pair(one.box.left, -std::max(ends[0].z, ends[1].z));
+  };
+  for (auto& [width, boxed] : byWidth_) std::ranges::sort(boxed, {}, order);
 }
 
-std::vector<PX_ELEMENT> Barrels::Visible(const PX_ELEMENT& line, int rank) const {
+std::vector<PX_ELEMENT> HidingBarrels::Visible(const PX_ELEMENT& line, int rank) const {
   constexpr double kEqual = 0.1, kEdge = 0.01;
+  const auto isInFront = [rank](const RankedBarrel& other, double nearer) {
+    return nearer > kEqual || (nearer > -kEqual && other.rank < rank);
+  };
+  const auto hides = [&](const RankedBarrel& other, DPOINT point) {
+    const double nearer = other.barrel.NearnessAt(point) - point.z;
+    // What is equally near may run along its outline: where a pipe ends at a socket.
+    return isInFront(other, nearer) && other.barrel.Covers(point, nearer > kEqual ? kEdge : -kEdge);
+  };
   const DRECT box = BoxOf(line);
-  std::vector<HiddenPart> hidden;
-  for (const auto& [width, barrels] : byWidth_) {
-    for (auto at = barrels.lower_bound(box.left - std::ldexp(1, width)); at != barrels.end(); ++at) {
-      const Ranked& other = at->second;
-      if (other.box.left > box.right) break;
-      if (other.box.right < box.left || other.box.bottom > box.top || other.box.top < box.bottom) continue;
-      const auto isInFront = [&other, rank](double nearer) {
-        return nearer > kEqual || (nearer > -kEqual && other.rank < rank);
-      };
+  const double nearness = LeastNearnessOf(line);
+  std::vector<const RankedBarrel*> before;
+  for (const auto& [width, boxed] : byWidth_) {
+    const double first = box.left - std::ldexp(1, width);
+    auto at = std::ranges::lower_bound(boxed, first, {}, [](const Boxed& one) { return one.box.left; });
+    for (; at != boxed.end() && at->box.left <= box.right; ++at) {
+      const DRECT& its = at->box;
+      const RankedBarrel& other = at->ranked;
       const DPOINT(&ends)[2] = other.barrel.ends;
-      if (!isInFront(std::max(ends[0].z, ends[1].z) - LeastNearnessOf(line))) continue;
-      hidden.push_back({other.barrel.Outline(), [&other, isInFront](DPOINT point) {
-                          const double nearer = other.barrel.NearnessAt(point) - point.z;
-                          // What is equally near may run along its outline: where a pipe ends at a socket.
-                          return isInFront(nearer) && other.barrel.Covers(point, nearer > kEqual ? kEdge : -kEdge);
-                        }});
+      if (its.right < box.left || its.bottom > box.top || its.top < box.bottom) continue;
+      if (!isInFront(other, std::max(ends[0].z, ends[1].z) - nearness)) continue;
+      const bool mayHideAll = line.type == PX_TYPE_LINE && its.left <= box.left && its.right >= box.right &&
+                              its.bottom <= box.bottom && its.top >= box.top;
+      if (mayHideAll && hides(other, line.line.start) && hides(other, line.line.end)) return {};
+      before.push_back(&other);
     }
+  }
+  std::vector<HiddenPart> hidden;
+  for (const RankedBarrel* const other : before) {
+    hidden.push_back({other->barrel.Outline(), [&hides, other](DPOINT point) { return hides(*other, point); }});
   }
   std::vector<PX_ELEMENT> visible;
   for (const VisiblePart& part : VisibleParts(line, hidden)) visible.push_back(part.element);

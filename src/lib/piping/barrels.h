@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <vector>
 
 #include "lib/records/element.h"
@@ -20,17 +21,20 @@ struct Barrel {
 
 void SetNearness(PX_ELEMENT& line, double z);
 
-class Barrels {
+struct RankedBarrel {
+  Barrel barrel;
+  int rank;  // of two that are equally near the lower one hides the other
+};
+
+class HidingBarrels {
  public:
-  void Add(const Barrel& barrel, int rank);
-  // What shows of a line whose own barrels have this rank. Of two that are equally near the lower rank hides the other.
-  std::vector<PX_ELEMENT> Visible(const PX_ELEMENT& line, int rank) const;
+  explicit HidingBarrels(std::span<const RankedBarrel> barrels);
+  std::vector<PX_ELEMENT> Visible(const PX_ELEMENT& line, int rank) const;  // what shows of it
 
  private:
-  struct Ranked {
-    Barrel barrel;
+  struct Boxed {
     DRECT box;
-    int rank;
+    RankedBarrel ranked;
   };
-  std::map<int, std::multimap<double, Ranked>> byWidth_;  // the power of two above it; there by their left sides
+  std::map<int, std::vector<Boxed>> byWidth_;  // the power of two above it; there by their left sides
 };

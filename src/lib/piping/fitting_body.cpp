@@ -88,11 +88,12 @@ FittingBody BodyOf(DPOINT centre, std::vector<FittingArm>& arms) {
 }
 
 std::vector<PX_ELEMENT> SeenAlone(const FittingBody& body) {
-  Barrels barrels;
-  for (const Barrel& barrel : body.barrels) barrels.Add(barrel, 0);
+  std::vector<RankedBarrel> barrels;
+  for (const Barrel& barrel : body.barrels) barrels.push_back({barrel, 0});
+  const HidingBarrels hiding(barrels);
   std::vector<PX_ELEMENT> seen;
   for (const PX_ELEMENT& line : body.lines) {
-    for (const PX_ELEMENT& part : barrels.Visible(line, 0)) seen.push_back(part);
+    for (const PX_ELEMENT& part : hiding.Visible(line, 0)) seen.push_back(part);
   }
   return seen;
 }

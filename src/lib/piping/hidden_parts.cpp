@@ -71,6 +71,11 @@ std::vector<VisiblePart> VisibleParts(const PX_ELEMENT& element, std::span<const
       stretches.push_back(stretch);
     }
   }
+  if (figure.IsClosed() && stretches.size() > 2 && stretches.front().isShown && stretches.back().isShown &&
+      stretches.front().isDotted == stretches.back().isDotted) {  // one goes on as the other
+    stretches.back().to += stretches.front().to;
+    stretches.erase(stretches.begin());
+  }
   std::vector<VisiblePart> parts;
   for (const Stretch& stretch : stretches) {
     if (stretch.isShown) parts.push_back({PartOf(element, stretch.from, stretch.to), stretch.isDotted});

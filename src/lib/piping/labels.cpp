@@ -102,7 +102,7 @@ std::string SignedLevel(double level, double unit) {
   return platform::Format("%s%.1f", sign, std::fabs(level / unit));
 }
 
-std::string PipeText(const Pipe& pipe, const LabelSettings& settings) {
+std::string PipeText(const Pipe& pipe, double length, const LabelSettings& settings) {
   using platform::FieldText;
   std::string line;
   if ((settings.items & kKindAndSize) != 0) {
@@ -111,7 +111,7 @@ std::string PipeText(const Pipe& pipe, const LabelSettings& settings) {
     Append(line, FieldText(pipe.data.insulation));
     Append(line, FieldText(pipe.data.insulationSize));
   }
-  if ((settings.items & kLength) != 0) Append(line, platform::Format("%.1f", Metres(LengthOf(pipe))));
+  if ((settings.items & kLength) != 0) Append(line, platform::Format("%.1f", Metres(length)));
   if ((settings.items & kLevels) != 0) Append(line, LevelsOf(pipe));
   return line;
 }
@@ -150,8 +150,10 @@ std::string JointText(const Junction& joint, const LabelSettings& settings) {
   return line;
 }
 
-constexpr std::uint32_t kPipes = piping::kPipe | piping::kRiser | piping::kRiserLine | piping::kSectionPipe;
-constexpr std::uint32_t kHoldTheirs = piping::kPipe | piping::kRiser | piping::kSectionPipe;  // in their own groups
+constexpr std::uint32_t kInViews =
+    piping::kIsometric | piping::kSectionPipe;  // all that they tell of a pipe is its data
+constexpr std::uint32_t kPipes = piping::kPipe | piping::kRiser | piping::kRiserLine | kInViews;
+constexpr std::uint32_t kHoldTheirs = piping::kPipe | piping::kRiser | kInViews;  // in their own groups
 constexpr std::uint32_t kJoints = piping::kJoint | piping::kProvisionalJoint | piping::kSectionJoint;
 
 }  // namespace
@@ -161,7 +163,7 @@ std::array<std::string, 2> TextsOf(const Network& network, PX_NODE* element, con
   std::array<std::string, 2> texts{"", (settings.items & kGradient) != 0 ? "" : settings.note};
   if ((kind & kPipes) != 0) {
     const Pipe& pipe = network.PipeOf(element);
-    texts[0] = PipeText(pipe, settings);
+    texts[0] = PipeText(pipe, (kind & kInViews) != 0 ? double{pipe.data.length} : LengthOf(pipe), settings);
     if (kind == piping::kPipe && (settings.items & kGradient) != 0) texts[1] = GradientText(network, pipe, settings);
   } else if ((kind & piping::kManholes) != 0) {
     texts[0] = ManholeText(network.JunctionOf(element), settings);
@@ -183,7 +185,14 @@ struct NearLine {
 
 NearLine NearestLine(const Network& network, PX_NODE* element, bool hasLeader, DPOINT cursor) {
   std::vector<std::pair<PX_ELEMENT, bool>> lines;
-  if ((Identify(element).kind & kPipes) != 0) {
+  const std::uint32_t kind = Identify(element).kind;
+  if ((kind & kInViews) != 0) {
+    for (const ElementTree& member : ReadTree(element).members) {
+      if (HasFigure(member.element.type) && member.tag < piping::kFirstTextTag) {
+        lines.emplace_back(member.element, false);
+      }
+    }
+  } else if ((kind & kPipes) != 0) {
     const Pipe& pipe = network.PipeOf(element);
     const auto add = [&](const ElementTree& part) {
       const bool isSide = part.tag == piping::kLeftSideTag || part.tag == piping::kRightSideTag;

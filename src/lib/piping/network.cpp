@@ -25,6 +25,8 @@ constexpr KindRow kKinds[] = {
     {"102", piping::kRiser},
     {"105", piping::kRiser},
     {"103", piping::kRiser},
+    {"190", piping::kPipeEnd},
+    {"191", piping::kPipeEnd},
     {"200", piping::kJoint},
     {"201", piping::kJoint},
     {"300", piping::kPipeMark},
@@ -213,11 +215,24 @@ const Junction& Network::JunctionOf(PX_NODE* group) const {
   return contents_->junctions.emplace(group, ReadJunction(ReadTree(group))).first->second;
 }
 
-DPOINT Junction::EdgeTowards(DPOINT point) const {
+DRECT Junction::Extent() const {
+  DRECT extent = Around(centre, 0);
+  for (const std::vector<PX_ELEMENT>* const lines : {&outline, &frame}) {
+    for (const PX_ELEMENT& line : *lines) {
+      DRECT its{};
+      if (KoCalcElemRect(&its, &line) == 0) continue;
+      extent = {std::min(extent.left, its.left), std::max(extent.top, its.top), std::max(extent.right, its.right),
+                std::min(extent.bottom, its.bottom)};
+    }
+  }
+  return extent;
+}
+
+DPOINT Junction::EdgeTowards(DPOINT point, DPOINT from) const {
   constexpr double kFar = 1e6;
-  const Line way(centre, point);
-  if (way.IsTooShort()) return centre;
-  const ElementFigure ray(MakeLine(centre, way.At(kFar)));
+  const Line way(from, point);
+  if (way.IsTooShort()) return from;
+  const ElementFigure ray(MakeLine(from, way.At(kFar)));
   for (const std::vector<PX_ELEMENT>* const lines : {&frame, &outline}) {
     double farthest = -1;
     for (const PX_ELEMENT& line : *lines) {
@@ -227,7 +242,7 @@ DPOINT Junction::EdgeTowards(DPOINT point) const {
     }
     if (farthest >= 0) return way.At(farthest);
   }
-  return centre;
+  return from;
 }
 
 // ---- find ----
@@ -338,17 +353,9 @@ std::vector<Link> Network::LinksOf(const Pipe& pipe, int end) const {
 }
 
 std::vector<Link> Network::LinksOf(const Junction& junction) const {
-  DRECT area = Around(junction.centre, 1);
-  const auto widen = [&](const PX_ELEMENT& element) {
-    DRECT its{};
-    if (KoCalcElemRect(&its, &element) == 0) return;
-    area = {std::min(area.left, its.left - 1), std::max(area.top, its.top + 1), std::max(area.right, its.right + 1),
-            std::min(area.bottom, its.bottom - 1)};
-  };
-  for (const PX_ELEMENT& line : junction.outline) widen(line);
-  for (const PX_ELEMENT& line : junction.frame) widen(line);
+  const DRECT extent = junction.Extent();
   std::vector<Link> links;
-  for (PX_NODE* const group : In(area, {})) {
+  for (PX_NODE* const group : In({extent.left - 1, extent.top + 1, extent.right + 1, extent.bottom - 1}, {})) {
     const Pipe& pipe = PipeOf(group);
     for (const int end : {0, 1}) {
       if (std::optional<Link> link = Connect(pipe, end, junction.node)) {

@@ -69,8 +69,8 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
 }
 
 bool RisesSeen::TakeNew(const Rise& rise) {
-  constexpr double kSamePlace = 1;
-  std::vector<Rise>& there = places_[{std::llround(rise.at.x / kSamePlace), std::llround(rise.at.y / kSamePlace)}];
+  constexpr double kAside = 0.3137;  // round coordinates, also those in halves, lie well within their millimetre
+  std::vector<Rise>& there = places_[{std::llround(rise.at.x + kAside), std::llround(rise.at.y + kAside)}];
   const auto isSame = [&](const Rise& other) {
     return std::fabs(other.bottom - rise.bottom) <= tolerances.length &&
            std::fabs(other.top - rise.top) <= tolerances.length;

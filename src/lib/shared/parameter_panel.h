@@ -111,7 +111,7 @@ class ParameterPanel {
   virtual bool Takes(int /*part*/, double /*typed*/) const { return true; }
 
   void LoadParameters();
-  void SaveParameters();
+  virtual void SaveParameters();  // who keeps more than these adds it
   std::vector<RememberedValue> Remembered();
   // The title is never shown, but users' colour files name panels by it.
   void ShowPanel(const char* title = nullptr);  // null: the usual one, or that which it had

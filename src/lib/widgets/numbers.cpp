@@ -76,7 +76,9 @@ class NumberRow : public Control {
 
  protected:
   void Take() {
-    const auto typed = Read(platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text()))), T{});
+    const QString text = platform::ToQt(platform::PlainNumber(platform::FromQt(edit_->text())));
+    auto typed = Read(text, T{});
+    if (typed && limits_.isBelowOne && *typed > 1 && !text.contains(u'/')) typed = 1 / *typed;
     isRefused_ = !typed || *typed < limits_.least || *typed > limits_.most;
     shown_ = value_ = isRefused_ ? settled_ : *typed;  // a refused 150 does not leave 15 behind
     Changed();

@@ -60,6 +60,7 @@ struct Limits {
   const char* refusal = "";     // empty: the usual words
   const char* title = nullptr;  // null: the window's
   int decimals = -1;            // that are shown; -1: as many as it has
+  bool isBelowOne = false;      // a typed 50 means 1/50, as the caption says; 2/1 is 2
 };
 
 enum class Pick { LineType, LineWidth, StartMark, EndMark, Marker };

@@ -88,7 +88,9 @@ std::vector<Row> SheetRows(Sheet& sheet) {
   for (const TitleText& one : kTitleTexts) {
     rows.push_back(ComboText(one.id, one.caption, sheet.*one.text, kLongestText, InputHistory(one.history)));
   }
-  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, ScalesToChoose(), positive(7490)));
+  Limits scales = positive(7490);
+  scales.isBelowOne = true;
+  rows.push_back(Combo(1401, "縮尺 1/○"_sj, sheet.scale, ScalesToChoose(), scales));
   rows.push_back(
       Beside({List(kSize, "用紙種類"_sj, sheet.size, SizeNames()),
               Enabled([=] { return !isOther(); }, List(kDirection, "", sheet.isUpright, {"横"_sj, "縦"_sj}))}));

@@ -115,6 +115,10 @@ TEST_F(PipingEdits, FindAShapeForEachFitting) {
         ASSERT_TRUE(colours.contains(1) && colours.contains(2)) << row.code;
         ++shapes;
       }
+      for (const int form : {piping::kFrontView, piping::kBackView, piping::kLeftView, piping::kRightView}) {
+        const auto view = Open(masters, {.row = &row, .degrees = angle.degrees, .size = &angle.sizes[0]}, form);
+        ASSERT_TRUE(view && !view->drawing.Placed({}, {}).empty()) << row.code << ' ' << angle.degrees;
+      }
     }
   }
   EXPECT_GT(shapes, 300);

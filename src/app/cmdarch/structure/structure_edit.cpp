@@ -191,9 +191,10 @@ void StructureEdit::PutWhatIsLeft(Standing& member, const Envelope& envelope) {
   }
   if (!hasChanged) return;
   member.tree.members = std::move(left);
-  if (std::ranges::any_of(member.tree.members, [](const ElementTree& line) { return line.element.colour != 0; })) {
-    change_.Put(member.group, member.tree);
-  } else {  // it lies in others
+  const auto isPoint = [](const ElementTree& piece) { return piece.element.type == PX_TYPE_POINT; };
+  if (std::ranges::all_of(member.tree.members, isPoint)) {  // it lies in others
     change_.Delete(member.group);
+  } else {
+    change_.Put(member.group, member.tree);
   }
 }

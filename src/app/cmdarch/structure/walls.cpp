@@ -40,7 +40,10 @@ Body::Outline Outline(const PX_ELEMENT& axis, Sides sides) {
   return outline;
 }
 
-Look LookOf(const architecture::LineLook& look) { return {look.layer, look.colour, look.type, look.width}; }
+Look LookOf(const architecture::LineLook& look) {
+  constexpr int kLastColour = 256;  // too large for its byte, where it becomes 0
+  return {look.layer, look.colour != 0 ? look.colour : kLastColour, look.type, look.width};
+}
 
 // Records of other programs may leave it to the settings.
 WallData WithLook(WallData data) {

@@ -27,6 +27,11 @@ constexpr PanelPart kPanel[] = {
 
 constexpr const char* kCaption = "シンボル登録"_sj;
 
+void GoOnPlacing() {
+  constexpr int kPlacing = 5600;
+  platform::Post(OwnerWindow(), {WM_COMMAND, kPlacing});
+}
+
 // Base points, or connections.
 struct PointKind {
   const char* name;
@@ -60,9 +65,11 @@ class SymbolRegistration final : public DrawCommand {
   }
   const char* Prompt() const override;
   Awaited Awaits() const override;
-  bool FigureBegun() const override { return step_ != NOTES || !notes_.empty(); }
+  bool FigureBegun() const override { return true; }
+  bool LocksDrawing() const override { return step_ != NOTES || !notes_.empty(); }
   void DropFigure() override;
   void StepBack() override;
+  void ChooseNotesAnew();
   void ShowState() override;
   void OnPointEvent(DPOINT point) override;
   void OnPick(PX_NODE* element, DPOINT at) override;
@@ -72,6 +79,7 @@ class SymbolRegistration final : public DrawCommand {
   std::size_t Kind() const { return step_ == CONNECTIONS ? 1 : 0; }
   bool Add(std::span<const DPOINT> points);
   void Finish();
+  const MasterPart* Register(PartGroup& group);  // null: refused or given up
 
   int way_ = FREE;
   int counts_[2] = {4, 4};
@@ -116,10 +124,15 @@ void SymbolRegistration::DropFigure() {
 
 void SymbolRegistration::StepBack() {
   if (corner_) return corner_.reset();
-  if (step_ == NOTES) return DropFigure();
+  if (step_ == NOTES) return notes_.empty() ? GoOnPlacing() : ChooseNotesAnew();
   if (step_ == SHAPE && chosen_) return ForgetChosen();
   if (TakesPoints() && !points_[Kind()].empty()) return points_[Kind()].pop_back();
   step_ = static_cast<Step>(step_ - 1);
+}
+
+void SymbolRegistration::ChooseNotesAnew() {
+  DropFigure();
+  StartAgain();
 }
 
 // ---- what is given ----
@@ -202,22 +215,28 @@ void SymbolRegistration::OnPanelEvent(int part, int /*before*/) {
 
 void SymbolRegistration::Finish() {
   PartGroup group(ElectricalMasters(), kSymbolGroups, ElectricalSettings().Get("SYMBOL", "セクション"_sj, "一般"_sj));
+  if (const MasterPart* const symbol = Register(group)) {
+    group.Set("コード"_sj, symbol->code);
+    GoOnPlacing();
+  }
+}
+
+const MasterPart* SymbolRegistration::Register(PartGroup& group) {
   PX_NODE* const first = *chosen_.begin();
   const PX_ELEMENT alone = Read(first);
   if (chosen_.Count() == 1 && alone.type == PX_TYPE_TEXT && notes_.empty() && alone.characters != nullptr) {
-    if (group.Add(HalfWidth(alone.characters)) != nullptr) DropFigure();
-    return;
+    return group.Add(HalfWidth(alone.characters));
   }
   Mark notes(notes_.empty() ? nullptr : KoMARK_MAKE());
   for (PX_NODE* const note : notes_) KoSET_MARKINDEX(notes.get(), note);
   const DPOINT origin = points_[0].empty() ? MiddleOf(chosen_) : points_[0][0];
   const PartDrawing drawing = PartDrawing::Taken(chosen_, origin, notes);
-  if (!drawing) return;
+  if (!drawing) return nullptr;
   for (std::size_t kind = 0; kind < std::size(points_); ++kind) {
     for (const DPOINT at : points_[kind])
       drawing.Add({{at.x - origin.x, at.y - origin.y, 0}, kPoints[kind].colour, 0, 0});
   }
-  if (RegisterPart(group, drawing) != nullptr) DropFigure();
+  return RegisterPart(group, drawing);
 }
 
 }  // namespace

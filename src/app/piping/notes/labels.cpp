@@ -53,9 +53,6 @@ constexpr std::uint32_t kLabelled = kHoldTheirs | piping::kJoint | piping::kSect
 class CPStr final : public DrawCommand {
  public:
   CPStr() : DrawCommand("PSTR", kPanel, kMenu, PipingFile()) {}
-  ~CPStr() {
-    if (KoCmdParaSave() == 1) settings_.StoreItems();
-  }
   int RubberBandProc(DPOINT cursor) override {
     if (!steps_.IsBegun()) return 0;
     steps_.Show(cursor);
@@ -64,6 +61,10 @@ class CPStr final : public DrawCommand {
 
  private:
   std::vector<Parameter> Parameters() override { return {{"処理種別"_sj, deletes_, MODE}}; }
+  void SaveParameters() override {
+    settings_.StoreItems();
+    DrawCommand::SaveParameters();
+  }
   void OnPanelMade() override { ShowParts(); }
   void ShowParts();
   void ShowState() override {

@@ -43,10 +43,9 @@ void AddLine(std::vector<PX_ELEMENT>& lines, DPOINT from, DPOINT to) {
 
 bool RiserLine::IsInRiser(DPOINT point) const { return Distance(centre, point) < radius + tolerances.length; }
 
-DPOINT RiserLine::From() const {
-  if (bend) return *bend;
-  return Moved(centre, Line(centre, end).direction * radius);
-}
+DPOINT RiserLine::EdgeTowards(DPOINT point) const { return Moved(centre, Line(centre, point).direction * radius); }
+
+DPOINT RiserLine::From() const { return bend ? *bend : EdgeTowards(end); }
 
 Line ThickPart(const RiserLine& line, const RiserLineStyle& style) {
   const Line whole(line.From(), line.end);
@@ -141,7 +140,7 @@ std::vector<ElementTree> VisibleParts(const RiserLine& line, const RiserLineStyl
   };
   const Line thick = ThickPart(line, style);
   std::vector<PX_ELEMENT> thin;
-  if (line.bend) AddLine(thin, Moved(line.centre, Line(line.centre, *line.bend).direction * line.radius), *line.bend);
+  if (line.bend) AddLine(thin, line.EdgeTowards(*line.bend), *line.bend);
   AddLine(thin, line.From(), thick.start);
   add(thin, piping::kLabelLineTag);
 

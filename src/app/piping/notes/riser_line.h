@@ -34,7 +34,8 @@ struct RiserLine {
   bool pointsUp = true;
 
   bool IsInRiser(DPOINT point) const;
-  DPOINT From() const;  // where the straight line to its end begins
+  DPOINT EdgeTowards(DPOINT point) const;  // of the riser
+  DPOINT From() const;                     // where the straight line to its end begins
 };
 
 geometry::Line ThickPart(const RiserLine& line, const RiserLineStyle& style);  // towards the line's end

@@ -261,7 +261,8 @@ int CPDspline::RubberBandProc(DPOINT cursor) {
     for (const Drawn& one : drawn_) lines.push_back(one.line);
     parts = LeaderAcross(std::move(lines), Style(), cursor);
   } else if (step_ == BEND && drawn_.empty()) {
-    return ShowRubberBand(MakeLine(line_.centre, cursor));
+    if (line_.IsInRiser(cursor)) return 0;
+    return ShowRubberBand(MakeLine(line_.EdgeTowards(cursor), cursor));
   } else if (const std::optional<RiserLine> line = After(cursor)) {
     parts = VisibleParts(*line, Style());
     parts.push_back(KnownLine(*line, Style()));

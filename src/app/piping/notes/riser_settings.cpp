@@ -118,12 +118,13 @@ void DrawExample(PX_DB& picture, RiserLineStyle style) {
   }
   const geometry::Line thick = ThickPart(second, style);
   const DPOINT middle = thick.At(thick.length / 2);
-  const std::vector<ElementTree> leader = LeaderAcross({first, second}, style, {middle.x + kNumber, middle.y, 0});
-  for (const ElementTree& part : leader) {
+  const auto leaderTo = [&](double x) { return LeaderAcross({first, second}, style, {x, middle.y, 0}); };
+  const double end = leaderTo(middle.x + kNumber).front().element.line.end.x + 2 * kNumber;  // clear of the lines
+  for (const ElementTree& part : leaderTo(end)) {
     draw(part);
     if (part.text == ".") number("4", {part.element.text.position.x, middle.y + style.toText + 2 * kNumber, 0});
   }
-  number("1", {middle.x + kNumber, middle.y + style.toText / 2, 0});
+  number("1", {end + kNumber, middle.y + style.toText / 2, 0});
   number("2", {thick.At(thick.length / 4).x + kNumber, thick.At(thick.length / 4).y, 0});
   number("3", {(first.end.x + second.end.x) / 2, first.end.y + kNumber, 0});
 }

@@ -88,7 +88,8 @@ bool DoClash(Body& a, Body& b) {
 
 }  // namespace
 
-// From left to right: each is compared with those that reach as far.
+// From left to right: each is compared with those that reach as far. They lie by their lower edges, apart for each
+// height from 2^n to 2^(n+1): one pipe across the whole sheet doesn't widen the search for all.
 std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const std::function<bool(double)>& goesOn) {
   std::vector<std::size_t> order(pipes.size());
   std::iota(order.begin(), order.end(), 0);
@@ -97,25 +98,33 @@ std::vector<std::size_t> FindClashes(std::span<const Pipe* const> pipes, const s
   for (const Pipe* const pipe : pipes) bodies.push_back(BodyOf(*pipe));
   std::ranges::sort(order, {}, [&](std::size_t i) { return bodies[i].box.left; });
 
+  using ByEdge = std::multimap<double, std::size_t>;
+  struct Place {
+    ByEdge& among;
+    ByEdge::iterator at;
+  };
   std::vector<bool> clashes(pipes.size());
-  std::multimap<double, std::size_t> open;  // by their lower edge
-  std::multimap<double, std::multimap<double, std::size_t>::iterator> ends;
-  double tallest = 0;
-  for (const Body& body : bodies) tallest = std::max(tallest, body.box.top - body.box.bottom);
+  std::map<int, ByEdge> open;
+  std::multimap<double, Place> ends;
   double done = 0;
   for (const std::size_t i : order) {
     if (!goesOn(++done / static_cast<double>(order.size()))) break;
     const DRECT& box = bodies[i].box;
-    while (!ends.empty() && ends.begin()->first < box.left) {
-      open.erase(ends.begin()->second);
-      ends.erase(ends.begin());
+    for (; !ends.empty() && ends.begin()->first < box.left; ends.erase(ends.begin())) {
+      const Place& place = ends.begin()->second;
+      place.among.erase(place.at);
     }
-    for (auto other = open.lower_bound(box.bottom - tallest); other != open.end() && other->first <= box.top; ++other) {
-      const std::size_t j = other->second;
-      if (bodies[j].box.top < box.bottom || (clashes[i] && clashes[j]) || !DoClash(bodies[i], bodies[j])) continue;
-      clashes[i] = clashes[j] = true;
+    for (const auto& [height, others] : open) {
+      const double tallest = std::ldexp(1, height + 1);
+      for (auto other = others.lower_bound(box.bottom - tallest); other != others.end() && other->first <= box.top;
+           ++other) {
+        const std::size_t j = other->second;
+        if (bodies[j].box.top < box.bottom || (clashes[i] && clashes[j]) || !DoClash(bodies[i], bodies[j])) continue;
+        clashes[i] = clashes[j] = true;
+      }
     }
-    ends.emplace(box.right, open.emplace(box.bottom, i));
+    ByEdge& among = open[std::ilogb(box.top - box.bottom)];
+    ends.emplace(box.right, Place{among, among.emplace(box.bottom, i)});
   }
   std::vector<std::size_t> found;
   for (std::size_t i = 0; i < pipes.size(); ++i) {

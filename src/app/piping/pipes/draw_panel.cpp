@@ -382,7 +382,8 @@ Pipe PipePanel::NewPipe() const {
 void PipePanel::TakeLevel(const Network& network, const Anchor& from) {
   const std::optional<double> level = takesLevel_ != 0 ? LevelOf(network, from) : std::nullopt;
   if (!level) return;
-  levels_[0] = std::trunc(*level);
+  constexpr double kFinest = 1000;  // what a point lacks by its last digits must not cost a millimetre
+  levels_[0] = std::trunc(std::round(*level * kFinest) / kFinest);
   ShowNumbers();
   FollowSlope(LEVEL);
 }

@@ -17,6 +17,7 @@ struct Measure {
 
   std::string Text(double length) const { return platform::Format("%.*f", Decimals(), length / Size()); }
   double Shown(double length) const { return std::strtod(Text(length).c_str(), nullptr); }
+  double Typed(double shown) const { return Shown(shown * Size()) * Size(); }  // more decimals don't count
 };
 
 // A length in a window: what nobody touches stays exact.
@@ -25,7 +26,7 @@ class TypedLength {
   TypedLength(double length, Measure measure)
       : measure(measure), shown(measure.Shown(length)), length_(length), before_(shown) {}
 
-  double Length() const { return shown == before_ ? length_ : shown * measure.Size(); }
+  double Length() const { return shown == before_ ? length_ : measure.Typed(shown); }
 
   Measure measure;
   double shown;

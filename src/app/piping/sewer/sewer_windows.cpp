@@ -106,9 +106,13 @@ PipesHere::PipesHere(const Network& network, const PipingMasters& masters, const
   Light(true);
 }
 
+// It blinks beside the manhole.
 void PipesHere::Light(bool on) const {
+  constexpr int kColour = 2;
   if (pipes_.empty()) return;
+  KoSET_HILIGHT_COL(kColour, on);
   on ? KoDSP_HILIGHT_ON(Pipe(shownPipe_)) : KoDSP_HILIGHT_OFF(Pipe(shownPipe_));
+  KoSET_HILIGHT_COL(kColour, 0);
 }
 
 std::vector<std::string> PipesHere::Lines() const {
@@ -195,11 +199,12 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
              QPoint& place) {
   TypedLength depth(fall.depth, measures.depth), step(fall.step, measures.step), mud(fall.mud, measures.mud);
   double gradient = fall.percent, endDepth = 0;
+  const Measure ofGradients{2, measures.gradientDecimals};  // taken as they are
   const Manhole& end = (fromBelow ? chain.front() : chain.back()).manhole;
   const auto reckon = [&] {
     Reckon(chain,
            {.depth = depth.Length(),
-            .percent = gradient,
+            .percent = ofGradients.Typed(gradient),
             .step = step.Length(),
             .mud = mud.Length(),
             .unit = measures.depth.Step()},
@@ -207,7 +212,6 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
     endDepth = measures.depth.Shown(end.depth);
   };
   reckon();
-  const Measure ofGradients{2, measures.gradientDecimals};  // taken as they are
   constexpr LengthField kDepth{1005, "勾配計算開始桝深さ"_sj, "MASUDIP.CSV", NOT_NEGATIVE, "勾配計算開始深さ"_sj},
       kStep{1003, "段差"_sj, "DANSA.CSV"}, kMud{1004, "泥溜め"_sj, "DORO.CSV"};
   constexpr int kGradient = 1002;

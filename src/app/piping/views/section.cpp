@@ -39,25 +39,26 @@ class CPDanmen final : public DrawCommand {
 
   void TakeFrame(DPOINT opposite);
   void SetSide(int form);
-  SectionView Seen(const Network& network) const;
+  void Look();
 
   std::optional<DPOINT> corner_;
-  DRECT extent_{};  // of what the chosen ones show
+  SectionView seen_;  // of the chosen ones
   int form_ = piping::kFrontView;
   double scale_ = 1;
   std::string scales_ = "10,5,2,1,0.5,0.2,0.1";
 };
 
-SectionView CPDanmen::Seen(const Network& network) const {
+void CPDanmen::Look() {
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
-  return SeenFromSide(network, plan, form_, PipingSettings::Stored());
+  seen_ = SeenFromSide(Network(), plan, form_, PipingSettings::Stored());
 }
 
 int CPDanmen::RubberBandProc(DPOINT cursor) {
   if (corner_) return ShowRubberFrame(*corner_, cursor);
   if (!chosen_) return 0;
-  const double wide = (extent_.right - extent_.left) * scale_ / 2, high = (extent_.top - extent_.bottom) * scale_ / 2;
+  const DRECT& extent = seen_.extent;
+  const double wide = (extent.right - extent.left) * scale_ / 2, high = (extent.top - extent.bottom) * scale_ / 2;
   const DPOINT from{cursor.x - wide, cursor.y - high}, to{cursor.x + wide, cursor.y + high};
   std::vector<PX_ELEMENT> shown = MakeFrame(from, to);
   shown.push_back(MakeLine(from, to));
@@ -77,17 +78,17 @@ void CPDanmen::DropFigure() {
 }
 
 void CPDanmen::TakeFrame(DPOINT opposite) {
-  constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kSymbols;
+  constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kSymbols;
   const DRECT frame{std::min(corner_->x, opposite.x), std::max(corner_->y, opposite.y),
                     std::max(corner_->x, opposite.x), std::min(corner_->y, opposite.y)};
   corner_.reset();
-  const Network network;
-  const std::vector<PX_NODE*> found = network.In(frame, {.kinds = kShown});
+  const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown});
   if (found.empty()) return;
   chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const element : found) KoSET_MARKINDEX(chosen_.get(), element);
   KoDSP_HILIGHT_MON(chosen_.get());
-  extent_ = Seen(network).extent;
+  Look();
+  if (seen_.groups.empty()) DropFigure();
 }
 
 void CPDanmen::OnPointEvent(DPOINT point) {
@@ -97,9 +98,9 @@ void CPDanmen::OnPointEvent(DPOINT point) {
     return;
   }
   PipingEdit edit;
-  SectionView seen = Seen(edit);
-  const DPOINT middle{(seen.extent.left + seen.extent.right) / 2, (seen.extent.top + seen.extent.bottom) / 2};
-  for (ElementTree& group : seen.groups) {
+  const DRECT& extent = seen_.extent;
+  const DPOINT middle{(extent.left + extent.right) / 2, (extent.top + extent.bottom) / 2};
+  for (ElementTree group : seen_.groups) {
     geometry::Place(group, geometry::Moving(middle, point, 0, scale_));
     edit.Add(std::move(group));
   }
@@ -122,7 +123,7 @@ void CPDanmen::SetSide(int form) {
 void CPDanmen::OnPanelEvent(int part, int /*before*/) {
   if (part > RIGHT) return;
   SetSide(part + 1);
-  if (chosen_) extent_ = Seen(Network()).extent;
+  if (chosen_) Look();
 }
 
 const Command<CPDanmen> kCommand("PDanmen");

@@ -2,6 +2,7 @@
 
 #include "lib/piping/anchor.h"
 #include "lib/piping/sides.h"
+#include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -178,7 +179,7 @@ piping::JointData DataFor(const Junction* joint, std::span<const PipeInView> pip
 
 }  // namespace
 
-std::optional<JointInView> SectionJoints::Draw(PX_NODE* node, std::size_t storey, DPOINT at,
+std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey, DPOINT at,
                                                std::span<PipeInView> pipes) const {
   constexpr double kWider = 1.2, kLength = 1.3;  // than the pipe; of the widest one
   constexpr double kInLine = 1e-4;
@@ -221,5 +222,35 @@ std::optional<JointInView> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   for (std::size_t i = 0; i < std::min(figure->ports.size(), kMostPorts); ++i) {
     addPoint(figure->ports[i], piping::kPortTag + static_cast<int>(i));
   }
-  return JointInView{std::move(group), std::move(body.barrels)};
+  return SectionPart{std::move(group), std::move(body.barrels)};
+}
+
+SectionPart SectionJoints::DrawEnd(const Pipe& part, DPOINT at, const PipeInView& pipe) const {
+  constexpr double kAcross = 0.5;  // seen shorter than that it is a ring
+  const PipeStyle* const style = masters_.FindStyle(part.data.head.Code());
+  if (style == nullptr) return {};
+  const int size = pipe.pipe->data.nominalSize;
+  const Side& side = SideOf(form_);
+  const Vector inPlan = side.across * pipe.way.x + side.towards * pipe.way.z;
+  const auto seen = SideSeen(form_, Moving({}, {}, std::atan2(inPlan.y, inPlan.x)));
+  PartDrawing shape = seen ? PartDrawing::Read(masters_.ShapeOf(*style, size, seen->form)) : PartDrawing();
+  double turn = 0;
+  const bool isOwn = static_cast<bool>(shape);
+  if (!isOwn) {  // as it looks from above, where the pipe comes from the right
+    shape = PartDrawing::Read(masters_.ShapeOf(*style, size));
+    turn = std::atan2(pipe.way.y, pipe.way.x);
+  }
+  if (!shape) return {};
+
+  SectionPart drawn;
+  if (isOwn || SeenLength(pipe.way) >= kAcross) {
+    drawn.group.members = shape.Placed(Moving(BasePointsOf(shape)[0], at, turn), {});
+  } else {
+    drawn.group.members.push_back({.element = MakeCircle(at, shape.Extent().top)});
+  }
+  for (ElementTree& line : drawn.group.members) {
+    Wear(line, pipe.pipe->line);
+    SetNearness(line.element, at.z);
+  }
+  return drawn;
 }

@@ -3,17 +3,13 @@
 
 #include <span>
 
+#include "app/piping/views/section_part.h"
 #include "lib/piping/fittings.h"
 
 struct PipeInView {  // from where pipes meet
   const Pipe* pipe = nullptr;
   DPOINT way{};       // of length 1; z: towards the viewer
   double hidden = 0;  // so much of it lies below the joint
-};
-
-struct JointInView {
-  ElementTree group;
-  std::vector<Barrel> barrels;
 };
 
 class SectionJoints {
@@ -23,7 +19,9 @@ class SectionJoints {
 
   // `joint` is what stands there in the plan; null: nothing. `storey` counts the places above each other at which its
   // pipes meet. Nothing: the pipes simply go on.
-  std::optional<JointInView> Draw(PX_NODE* joint, std::size_t storey, DPOINT at, std::span<PipeInView> pipes) const;
+  std::optional<SectionPart> Draw(PX_NODE* joint, std::size_t storey, DPOINT at, std::span<PipeInView> pipes) const;
+  // What closes a pipe's end there. Without members: nothing of it shows.
+  SectionPart DrawEnd(const Pipe& part, DPOINT at, const PipeInView& pipe) const;
 
  private:
   struct Figure {

@@ -113,4 +113,92 @@ SolidShape ShapeOf(const Solid& solid, double scale) {
   return {{Lines({p[0], p[1], p[2], p[0]})}, {}};
 }
 
+// ---- shapes that are written ----
+
+namespace {
+
+// An arc and what closes it.
+std::optional<Solid> RoundWithin(const Items& outline) {
+  if (outline.size() != 2) return {};
+  const feature::Arc* arcs[2];
+  for (std::size_t i = 0; i < 2; ++i) arcs[i] = std::get_if<feature::Arc>(&outline[i].feature);
+  const feature::Arc* const arc = arcs[0] != nullptr ? arcs[0] : arcs[1];
+  if (arc == nullptr) return {};
+  const bool isWhole = arcs[0] != nullptr && arcs[1] != nullptr;
+  if (isWhole && (!IsNear(arcs[0]->centre, arcs[1]->centre) || !IsNear(arcs[0]->radius, arcs[1]->radius))) return {};
+  const auto* const chord = std::get_if<feature::Polyline>(&outline[arc == arcs[0] ? 1 : 0].feature);
+  if (!isWhole && (chord == nullptr || chord->points.size() != 2)) return {};
+  constexpr double kWhole = 100, kByChord = 5;
+  Solid solid;
+  solid.head.style = kDisc;
+  solid.corners[0] = arc->centre;
+  solid.corners[1] = {arc->radius, 1, 0};
+  solid.corners[2] = {0, isWhole ? 0 : arc->start * kDegree, 0};
+  solid.corners[3] = {isWhole ? kTurn : SweepOf(*arc), isWhole ? kWhole : kByChord, 0};
+  return solid;
+}
+
+void AddCorners(const Feature& piece, std::vector<DPOINT>& corners) {
+  constexpr double kStep = 10 * kDegree;
+  const auto add = [&](const auto& arc, const auto& at) {
+    const double sweep = SweepOf(arc);
+    const int steps = std::max(1, static_cast<int>(std::ceil(std::fabs(sweep) / kStep)));
+    for (int i = 0; i <= steps; ++i) corners.push_back(at(arc.start * kDegree + sweep * i / steps));
+  };
+  if (const auto* const arc = std::get_if<feature::Arc>(&piece)) {
+    add(*arc, [&](double angle) { return Moved(arc->centre, geometry::Direction(angle) * arc->radius); });
+  } else if (const auto* const part = std::get_if<feature::EllipseArc>(&piece)) {
+    const Vector axis = geometry::Direction(part->tilt * kDegree);
+    add(*part, [&](double angle) {
+      const Vector on = geometry::Direction(angle);
+      return Moved(part->centre, axis * (part->radiusX * on.x) + geometry::Left(axis) * (part->radiusY * on.y));
+    });
+  } else if (const auto* const line = std::get_if<feature::Polyline>(&piece)) {
+    corners.insert(corners.end(), line->points.begin(), line->points.end());
+  } else if (const auto* const spline = std::get_if<feature::Spline>(&piece)) {
+    corners.insert(corners.end(), spline->points.begin(), spline->points.end());
+  }
+}
+
+}  // namespace
+
+// Between two levels on which corners lie, the area consists of pieces with four corners.
+std::vector<Solid> SolidsWithin(std::span<const Items* const> outlines) {
+  if (outlines.size() == 1) {
+    if (const std::optional<Solid> round = RoundWithin(*outlines[0])) return {*round};
+  }
+  std::vector<std::pair<DPOINT, DPOINT>> sides;  // upwards
+  std::vector<double> levels;
+  for (const Items* const outline : outlines) {
+    std::vector<DPOINT> corners;
+    for (const Item& item : *outline) AddCorners(item.feature, corners);
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const DPOINT a = corners[i], b = corners[(i + 1) % corners.size()];
+      sides.push_back(a.y < b.y ? std::pair(a, b) : std::pair(b, a));
+      levels.push_back(a.y);
+    }
+  }
+  std::ranges::sort(levels);
+  std::vector<Solid> solids;
+  for (std::size_t i = 0; i + 1 < levels.size(); ++i) {
+    const double low = levels[i], high = levels[i + 1];
+    if (high - low <= kNear) continue;
+    std::vector<std::pair<double, double>> ends;  // of the sides between them
+    for (const auto& [start, end] : sides) {
+      if (start.y > low || end.y < high) continue;
+      const auto at = [&](double y) { return start.x + (end.x - start.x) * (y - start.y) / (end.y - start.y); };
+      ends.emplace_back(at(low), at(high));
+    }
+    std::ranges::sort(ends, {}, [](const auto& side) { return side.first + side.second; });
+    for (std::size_t k = 0; k + 1 < ends.size(); k += 2) {
+      const auto& [left, right] = std::pair(ends[k], ends[k + 1]);
+      Solid& solid = solids.emplace_back();
+      const DPOINT corners[] = {
+          {left.first, low, 0}, {right.first, low, 0}, {right.second, high, 0}, {left.second, high, 0}};
+      std::ranges::copy(corners, solid.corners);
+    }
+  }
+  return solids;
+}
+
 }  // namespace jww

@@ -1,7 +1,10 @@
-// Filled shapes as the lines and arcs around them.
+// Filled shapes as the lines and arcs around them, and the other way round.
 #pragma once
 
-#include "lib/exchange/features.h"
+#include <numbers>
+#include <span>
+
+#include "lib/exchange/model.h"
 #include "lib/exchange/jww/records.h"
 
 namespace jww {
@@ -11,5 +14,13 @@ struct SolidShape {  // nothing in it: the solid cannot be seen
   bool isOutline = false;  // it is drawn, not filled
 };
 SolidShape ShapeOf(const Solid& solid, double scale);
+std::vector<Solid> SolidsWithin(std::span<const Items* const> outlines);  // without their heads' pens
+
+double SweepOf(const auto& arc) {  // in radians, anticlockwise
+  constexpr double kDegree = std::numbers::pi / 180, kTurn = 2 * std::numbers::pi;
+  const double start = arc.start * kDegree, end = arc.end * kDegree;
+  if (arc.isClockwise != 0) return -(start >= end ? start - end : start + kTurn - end);
+  return start < end ? end - start : end + kTurn - start;
+}
 
 }  // namespace jww
