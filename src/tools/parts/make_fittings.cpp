@@ -412,11 +412,27 @@ std::map<std::string, PartFigure> PartsFor(double r) {
 // As large as the pipe that comes from the right, and seen from above: one that rises shows its whole end, one that
 // falls is hidden by the elbow above it.
 std::map<std::string, PartFigure> DoubleLinePartsFor(double r) {
-  std::map<std::string, PartFigure> parts = PartsFor(r);
-  parts["falling"].lines = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5), MakeLine({0, r}, {r, r}),
-                            MakeLine({0, -r}, {r, -r})};
+  constexpr double kHalfTurn = std::numbers::pi;
+  const auto box = [&](double from, double to, double half) {
+    return MakeFrame({from * r, half * r}, {to * r, -half * r});
+  };
+  const auto both = [](std::vector<PX_ELEMENT> one, const std::vector<PX_ELEMENT>& other) {
+    one.insert(one.end(), other.begin(), other.end());
+    return one;
+  };
   const double slant = r * std::numbers::sqrt2 / 2;
+  const Line top({-0.35 * r, 1.12 * r}, {-0.75 * r, 0});  // of the cap, which is round there
+  const double dome = top.length * top.length / (2 * 0.4 * r), opening = std::asin(1.12 * r / dome);
+  std::map<std::string, PartFigure> parts = PartsFor(r);
+  parts["falling"].lines = {MakeArc({}, r, kHalfTurn / 2, kHalfTurn * 1.5), MakeLine({0, r}, {r, r}),
+                            MakeLine({0, -r}, {r, -r})};
   parts["riser"].lines = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
+  parts["cap"].lines =
+      both(box(0, -0.35, 1.12), {MakeArc({dome - 0.75 * r, 0}, dome, kHalfTurn - opening, kHalfTurn + opening)});
+  parts["plug"].lines = both(box(0, -0.3, 1), box(-0.3, -0.65, 0.45));
+  parts["blind"].lines = both(box(0, -0.3, 1.75), box(-0.3, -0.6, 1.75));
+  parts["open"].lines = {MakeArc({0, r / 2}, r / 2, kHalfTurn / 2, kHalfTurn * 1.5),
+                         MakeArc({0, -r / 2}, r / 2, kHalfTurn * 1.5, kHalfTurn / 2)};
   return parts;
 }
 
