@@ -570,7 +570,9 @@ Fitted Renew(PipingEdit& edit, const PipingMasters& masters, PX_NODE* joint, con
   std::optional<ElementTree> fitting;
   if (fit == Fit::DONE) {
     const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
-    if (shape) fitting = Placed(*shape, choice, meeting, edit.Settings());
+    PipingSettings settings = edit.Settings();
+    settings.fittings.ownColour = settings.fittings.ownWidth = 0;  // it looks as it did
+    if (shape) fitting = Placed(*shape, choice, meeting, settings);
     if (!fitting) fit = Fit::NO_SHAPE;
   }
   if (fitting) {
