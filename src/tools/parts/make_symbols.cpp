@@ -223,8 +223,9 @@ class Symbols {
 
   // Held by the point where its pipes meet.
   void SaveView(const std::string& group, const char* view, const std::string& code, std::string_view parts,
-                double size) const {
-    const PartDrawing part = Draw(parts, size);
+                double size, bool isMirrored = false) const {
+    PartDrawing part = Draw(parts, size);
+    if (isMirrored) part = PartDrawing::Of(part.Placed(geometry::Mirroring({}, {0, 1}), {.layer = -1}));
     part.Add({{}, kCentre, 0, 0});
     Save(part, folder_ / group / platform::PathBelow(folder_, view).filename() / (code + ".okcf"));
   }
@@ -239,9 +240,8 @@ class Symbols {
       isKnown = true;
       SaveView(group, "Aisome", code, parts, kIsometricSize);
       if (group == kManholes) continue;
-      for (const char* const side : {"正面"_sj, "背面"_sj, "左面"_sj, "右面"_sj}) {
-        SaveView(group, side, code, parts, kSize);
-      }
+      for (const char* const side : {"正面"_sj, "左面"_sj}) SaveView(group, side, code, parts, kSize);
+      for (const char* const side : {"背面"_sj, "右面"_sj}) SaveView(group, side, code, parts, kSize, true);
     }
     if (!isKnown) throw std::runtime_error("there is no such symbol");
   }

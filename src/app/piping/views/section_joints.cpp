@@ -127,7 +127,7 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
   }
   for (ElementTree& line : view.Placed(placement, {.layer = -1})) {
     if (!belongs(line.element.layer)) continue;
-    SetNearness(line.element, at.z);
+    SetNearness(line, at.z);
     figure.lines.push_back(std::move(line));
   }
   return figure;
@@ -274,7 +274,7 @@ SectionPart SectionJoints::DrawEnd(const Pipe& part, DPOINT at, const PipeInView
   }
   for (ElementTree& line : drawn.group.members) {
     Wear(line, pipe.pipe->line);
-    SetNearness(line.element, at.z);
+    SetNearness(line, at.z);
   }
   return drawn;
 }

@@ -26,17 +26,28 @@ PartDrawing SectionSymbols::ShapeOfSide(const Junction& symbol) const {
   return ShapeOf(data, network_.DrawingScale()).drawing;
 }
 
-const PartDrawing& SectionSymbols::ValveOf(const Junction& symbol) {
-  const auto [known, isNew] = valves_.try_emplace(symbol.node);
-  if (!isNew || symbol.is.kind == piping::kManhole || ShapeOfSide(symbol)) return known->second;
-  const std::vector<Link> links = network_.LinksOf(symbol);
-  if (links.empty()) return known->second;
+// Valves are as large as their pipe; what has no shape for that is a sign in it.
+const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol) {
+  constexpr double kWider = 1.2;
+  const auto [known, isNew] = inPipes_.try_emplace(symbol.node);
+  InPipeShape& shape = known->second;
+  if (!isNew || symbol.is.kind == piping::kManhole || ShapeOfSide(symbol)) return shape;
   auto data = RecordOf<piping::SymbolData>(symbol.data);
+  data.form = piping::kSingleLine;
+  const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
+  const std::vector<Link> links = network_.LinksOf(symbol);
+  if (!plan || !::LiesInPipe(plan) || links.empty()) return shape;
+  const piping::PipeData& pipe = network_.PipeOf(links[0].other).data;
+  shape.way = Direction(data.angle + OwnTurnOf(plan));
   data.form = piping::kDoubleLine;
-  std::ranges::copy(network_.PipeOf(links[0].other).data.size, data.size);
-  const SymbolShape shape = ShapeOf(data, network_.DrawingScale());
-  if (shape.isExact && LiesInPipe(shape.drawing)) known->second = shape.drawing;
-  return known->second;
+  std::ranges::copy(pipe.size, data.size);
+  const SymbolShape valve = ShapeOf(data, network_.DrawingScale());
+  shape.drawing = valve.isExact ? valve.drawing : IsometricShapeOf(data);
+  if (!shape.drawing) shape.drawing = plan;
+  const DRECT box = shape.drawing.Extent();
+  shape.half = box.right;
+  shape.radius = valve.isExact ? -box.bottom : OuterDiameter(pipe.nominalSize) * kWider / 2;  // above may be a motor
+  return shape;
 }
 
 // A manhole without a shape is a shaft, another symbol a line as wide as it is.
@@ -67,17 +78,15 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
   PartDrawing shape = ShapeOfSide(symbol);
   std::vector<PX_ELEMENT> outline;
   bool isMirrored = false;
-  if (const PartDrawing& valve = ValveOf(symbol)) {
-    const DPOINT way = SeenFrom(SideOf(form_), Direction(data.angle + OwnTurnOf(valve)), 0);
-    const DRECT box = valve.Extent();
-    const double half = box.right, radius = -box.bottom;  // above there may be a motor
-    const Barrel& body = part.barrels.emplace_back(Barrel{
-        {{at.x - way.x * half, at.y, at.z - way.z * half}, {at.x + way.x * half, at.y, at.z + way.z * half}}, radius});
+  if (const InPipeShape& inPipe = InPipe(symbol); inPipe.half > 0) {
+    const DPOINT way = SeenFrom(SideOf(form_), inPipe.way, 0);
+    const double x = way.x * inPipe.half, z = way.z * inPipe.half;
+    part.barrels.push_back({{{at.x - x, at.y, at.z - z}, {at.x + x, at.y, at.z + z}}, inPipe.radius});
     if (std::fabs(way.x) >= kSquare) {
-      shape = valve;
+      shape = inPipe.drawing;
       isMirrored = way.x < 0;
     } else {
-      outline = body.Outline();
+      outline = part.barrels[0].Outline();
     }
   } else if (!shape && !isManhole) {
     shape = IsometricShapeOf(data);
@@ -88,7 +97,7 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
     if (isMirrored) geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
     const auto isEdge = [](const ElementTree& member) { return member.tag == piping::kRiserMarkTag; };
     std::erase_if(part.group.members, isEdge);  // where pipes of a plan end
-    for (ElementTree& line : part.group.members) SetNearness(line.element, at.z);
+    for (ElementTree& line : part.group.members) SetNearness(line, at.z);
   } else if (outline.empty()) {
     outline = Outline(symbol, at);
     for (PX_ELEMENT& line : outline) SetNearness(line, at.z);

@@ -9,17 +9,22 @@ class SectionSymbols {
  public:
   SectionSymbols(const Network& network, int form) : network_(network), form_(form) {}
 
-  // In a pipe, and as large as that: then the pipe reaches to its middle.
-  bool IsValve(const Junction& symbol) { return static_cast<bool>(ValveOf(symbol)); }
+  // As a valve: then the pipes reach to its middle.
+  bool LiesInPipe(const Junction& symbol) { return InPipe(symbol).half > 0; }
   double LevelOf(const Junction& symbol) const;
   SectionPart Draw(const Junction& symbol, DPOINT at);  // without members: nothing of it shows
 
  private:
+  struct InPipeShape {  // seen from beside its pipe, which runs to the right
+    PartDrawing drawing;
+    double half = 0, radius = 0;  // of the piece of pipe that it stands for; 0: it is none
+    geometry::Vector way{};       // of the pipe, in the plan
+  };
   PartDrawing ShapeOfSide(const Junction& symbol) const;
-  const PartDrawing& ValveOf(const Junction& symbol);
+  const InPipeShape& InPipe(const Junction& symbol);
   std::vector<PX_ELEMENT> Outline(const Junction& symbol, DPOINT at) const;
 
   const Network& network_;
   const int form_;
-  std::map<PX_NODE*, PartDrawing> valves_;
+  std::map<PX_NODE*, InPipeShape> inPipes_;
 };
