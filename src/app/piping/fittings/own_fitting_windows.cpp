@@ -206,8 +206,8 @@ OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const Pipin
       return false;
     });
     const int result = window.Run();
-    if (result == 1) fittings.Save(fitting);
-    if (result != kDraw) return fitting;
+    if (result == 1 ? fittings.Save(fitting) : result != kDraw) return fitting;
+    if (result == 1) continue;   // it could not be written
     OwnFitting drawn = fitting;  // it is in the lists as soon as it has a shape
     const PartDrawing shape = TakeShape(fittings, fitting, shown(), nullptr, piping::kSingleLine);
     if (shape && fittings.Save(drawn) && fittings.SetShape(drawn, shown(), nullptr, piping::kSingleLine, shape)) {
