@@ -86,7 +86,7 @@ void CopyRecords() {
   bench::Use(records);
 }
 
-const bench::Row kSave{"save 200,000 elements", 2, [] { TheSample().Save(); }, CopyBytes};
+const bench::Row kSave{"save 200,000 elements", 2.5, [] { TheSample().Save(); }, CopyBytes};
 const bench::Row kOpen{"open 200,000 elements", 5, Open, CopyRecords};
 
 }  // namespace

@@ -41,7 +41,7 @@ int main(int count, char** arguments) {
   new QApplication(count, arguments);  // outlives what rows and Qt keep until the very end
   constexpr int kRounds = 15;          // taken in turns, so that a busy moment hits both; the best of each counts
   bool missed = false;
-  std::printf("%-44s %10s %10s %7s %7s\n", "", "ms", "limit", "times", "most");
+  std::printf("%-64s %10s %10s %7s %7s\n", "", "ms", "limit", "times", "most");
   for (const bench::Row* row : Rows()) {
     if (count > 1 && std::string_view(row->name).find(arguments[1]) == std::string_view::npos) continue;
     double run = row->run();
@@ -52,7 +52,7 @@ int main(int count, char** arguments) {
     }
     const double times = run / limit;
     const bool slow = !(times <= row->mostTimes);
-    std::printf("%-44s %10.2f %10.2f %7.2f %7.2f%s\n", row->name, run, limit, times, row->mostTimes,
+    std::printf("%-64s %10.2f %10.2f %7.2f %7.2f%s\n", row->name, run, limit, times, row->mostTimes,
                 slow ? "  TOO SLOW" : "");
     missed = missed || slow;
   }

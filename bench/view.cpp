@@ -54,12 +54,12 @@ void DragMarked(int count) {
   PXioDestroyMark(mark);
 }
 
-// A drawing of half a million lines, in the same program; drawn anew, or only as far as a change needs it.
+// A drawing of a million lines, in the same program; drawn anew, or only as far as a change needs it.
 CCadwinView& Large() {
   static CCadwinView* const view = [] {
     TheProgram();
     CCadwinView* const large = OpenNewCadWnd();
-    AppendLines(*large, 500'000);
+    AppendLines(*large, 1'000'000);
     PXioUndoFgSet(large->document.Db(), 1);
     return large;
   }();
@@ -97,9 +97,9 @@ void UndoLine() {
   QCoreApplication::processEvents();
 }
 
-const bench::Row kPanning{"one step of panning over 500,000 lines beside drawing them", 0.1, Pan, DrawAnew};
-const bench::Row kZooming{"one step of the wheel over 500,000 lines beside drawing them", 0.2, TurnWheel, DrawAnew};
-const bench::Row kUndoing{"undoing one line over 500,000 beside drawing them", 0.1, UndoLine, DrawAnew};
+const bench::Row kPanning{"one step of panning over 1,000,000 lines beside drawing them", 0.1, Pan, DrawAnew};
+const bench::Row kZooming{"one step of the wheel over 1,000,000 lines beside drawing them", 0.2, TurnWheel, DrawAnew};
+const bench::Row kUndoing{"undoing one line over 1,000,000 beside drawing them", 0.1, UndoLine, DrawAnew};
 const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5,
                       [] { StretchRubberBand(TheProgram().full); }, [] { StretchRubberBand(TheProgram().empty); }};
 const bench::Row kDragging{"a hundred moves of the cursor with 10,000 elements hanging on it beside one", 4,

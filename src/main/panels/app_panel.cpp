@@ -47,8 +47,8 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
   // The whole box, unless it is so large that the drawing or the panel below needs the room more.
   QSize minimumSizeHint() const override {
     const bool isNarrow = GetCadSystem().config.Menu.AppPanelType == 1;
-    const int others = isNarrow ? 540 : 660;  // pixels above and below it
-    const int tallest = std::clamp(screen()->availableGeometry().height() - others, 100, 350);
+    const int others = isNarrow ? 476 : 660;  // pixels above and below it
+    const int tallest = std::clamp(screen()->availableGeometry().height() - others, 100, 376);
     constexpr int kUsual = 88;  // as all wide panels, so that the drawing below stays in its place
     const QSize empty(100, isNarrow ? 60 : std::min(kUsual, tallest));
     if (widget() == nullptr) return empty;

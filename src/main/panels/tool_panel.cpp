@@ -1,4 +1,5 @@
 // "基本操作": the sheet and the cursor's place, how the next line will look, where clicks snap, and small tools.
+#include <QGridLayout>
 #include <QLabel>
 #include <QPointer>
 #include <QTimer>
@@ -189,6 +190,8 @@ QWidget* CreateToolPanel(QWidget* parent) {
   panel = new ToolPanel(PanelRows());
   panel->setParent(parent);
   FillWithPanelColour(panel);
+  constexpr int kBetweenRows = 2;  // pixels: the panel of the running command needs the room above
+  static_cast<QGridLayout*>(panel->layout())->setVerticalSpacing(kBetweenRows);
   for (const int id : {5000, 5001, 5002, 5003, 5004, 3312}) panel->On(id, WriteAttributes);
   for (QWidget* const part : panel->findChildren<QWidget*>())
     part->setFocusPolicy(Qt::NoFocus);  // keys are the drawing's

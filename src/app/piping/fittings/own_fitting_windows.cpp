@@ -115,7 +115,7 @@ std::string FaultIn(const OwnFitting& fitting, const PipingMasters& masters) {
   }
   for (const FittingRow& row : masters.Fittings()) {
     const bool isOther = std::atoi(row.code.substr(8, 4).c_str()) != fitting.number;
-    if (isOther && row.name == fitting.name) return "入力された名称は既に存在します。"_sj;
+    if (isOther && HalfWidth(row.name) == fitting.name) return "入力された名称は既に存在します。"_sj;
   }
   if (fitting.sizes.empty()) return "口径を入力してください。"_sj;
   return fitting.angles.empty() ? "角度を入力してください。"_sj : "";

@@ -78,7 +78,8 @@ void CPDanmen::DropFigure() {
 }
 
 void CPDanmen::TakeFrame(DPOINT opposite) {
-  constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kSymbols;
+  constexpr std::uint32_t kShown =
+      piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;
   const DRECT frame{std::min(corner_->x, opposite.x), std::max(corner_->y, opposite.y),
                     std::max(corner_->x, opposite.x), std::min(corner_->y, opposite.y)};
   corner_.reset();

@@ -1,5 +1,7 @@
 #include "app/piping/views/section_joints.h"
 
+#include <ranges>
+
 #include "lib/piping/anchor.h"
 #include "lib/piping/sides.h"
 #include "lib/piping/symbols.h"
@@ -61,6 +63,7 @@ void Wear(ElementTree& member, const PipeLook& look) {
   member.element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
   member.element.colour = static_cast<std::uint16_t>(look.colour);
   member.element.lineWidth = static_cast<std::uint8_t>(look.lineWidth);
+  for (ElementTree& inner : member.members) Wear(inner, look);
 }
 
 }  // namespace
@@ -177,27 +180,47 @@ piping::JointData DataFor(const Junction* joint, std::span<const PipeInView> pip
   return data;
 }
 
+constexpr double kInLine = 1e-4;
+
+// A corner of one pipe, where no fitting stands.
+bool IsBend(std::span<const PipeInView> pipes) {
+  const auto isUpright = [](const PipeInView& pipe) { return std::fabs(pipe.way.y) > 1 - kInLine; };
+  return pipes.size() == 2 && pipes[0].pipe == pipes[1].pipe && std::ranges::none_of(pipes, isUpright);
+}
+
+double WidthOf(const PipeInView& pipe) { return OuterDiameter(pipe.pipe->data.nominalSize); }
+
+// Somewhat wider than they are, unless something else shows there.
+std::vector<FittingArm> ArmsOfPipes(std::span<const PipeInView> pipes, bool isWider) {
+  constexpr double kWider = 1.2, kLength = 1.3, kShortest = 1;
+  double length = std::ranges::max(pipes | std::views::transform(WidthOf)) * kLength;
+  if (IsBend(pipes)) {
+    const double turn = std::acos(std::clamp(Dot(pipes[0].way, pipes[1].way), -1.0, 1.0));
+    length = std::max(pipes[0].pipe->radius / std::tan(turn / 2), kShortest);
+  }
+  std::vector<FittingArm> arms;
+  for (const PipeInView& pipe : pipes) {
+    arms.push_back({pipe.way, pipe.hidden > 0 ? pipe.hidden : length, WidthOf(pipe) / 2 * (isWider ? kWider : 1)});
+  }
+  return arms;
+}
+
+bool GoOn(std::span<const PipeInView> pipes) {
+  if (pipes.size() < 2) return true;
+  return pipes.size() == 2 && Dot(pipes[0].way, pipes[1].way) < kInLine - 1 && WidthOf(pipes[0]) == WidthOf(pipes[1]);
+}
+
 }  // namespace
 
 std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey, DPOINT at,
                                                std::span<PipeInView> pipes) const {
-  constexpr double kWider = 1.2, kLength = 1.3;  // than the pipe; of the widest one
-  constexpr double kInLine = 1e-4;
   const Junction* const joint = node != nullptr ? &network_.JunctionOf(node) : nullptr;
   const bool isFitting = joint != nullptr && joint->is.kind == piping::kJoint;
   std::optional<Figure> figure = isFitting ? OwnView(*joint, storey, at, pipes) : std::nullopt;
   std::vector<FittingArm> arms;
   if (isFitting && !figure) arms = ArmsOfFitting(*joint, pipes);
-  if (arms.empty()) {  // by the pipes alone
-    double widest = 0;
-    for (const PipeInView& pipe : pipes) widest = std::max(widest, OuterDiameter(pipe.pipe->data.nominalSize));
-    for (const PipeInView& pipe : pipes) {
-      const double width = OuterDiameter(pipe.pipe->data.nominalSize) * (figure ? 1 : kWider);
-      arms.push_back({pipe.way, pipe.hidden > 0 ? pipe.hidden : widest * kLength, width / 2});
-    }
-    const bool goesOn = arms.size() == 2 && Dot(arms[0].way, arms[1].way) < kInLine - 1 && arms[0].half == arms[1].half;
-    if (!figure && (arms.size() < 2 || goesOn)) return {};
-  }
+  if (arms.empty() && !figure && GoOn(pipes)) return {};
+  if (arms.empty()) arms = ArmsOfPipes(pipes, !figure && !IsBend(pipes));
 
   FittingBody body = BodyOf(at, arms);
   if (!figure) {
@@ -210,7 +233,8 @@ std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   for (std::size_t i = 0; i < pipes.size(); ++i) pipes[i].hidden = arms[i].length;
 
   const PipeLook& look = joint != nullptr ? joint->line : pipes[0].pipe->line;
-  ElementTree group{.data = DataOf(DataFor(joint, pipes, form_)), .members = std::move(figure->lines)};
+  ElementTree group{.members = std::move(figure->lines)};
+  if (!IsBend(pipes)) group.data = DataOf(DataFor(joint, pipes, form_));
   for (ElementTree& line : group.members) Wear(line, look);
   const auto addPoint = [&](DPOINT point, int tag) {
     PX_ELEMENT element = MakePoint(point);
