@@ -57,7 +57,7 @@ FittingBody BodyOf(DPOINT centre, std::vector<FittingArm>& arms) {
       body.lines.back().line.start.z = centre.z;
       body.lines.back().line.end.z = centre.z + arm.rise * arm.length;
     }
-    const bool hasRing = !other.hasSocket && std::hypot(other.way.x, other.way.y) <= tolerances.angle;
+    const bool hasRing = !other.hasSocket && other.way.z > 1 - tolerances.angle;  // its end, which looks this way
     if (!hasRing) {
       add({MakeArc(centre, half, NormalizeAngle(arm.way + std::numbers::pi / 2),
                    NormalizeAngle(arm.way - std::numbers::pi / 2))});
@@ -78,10 +78,9 @@ FittingBody BodyOf(DPOINT centre, std::vector<FittingArm>& arms) {
     const bool isBeside = std::ranges::find(beside, i) != beside.end();
     if (arm.hasSocket) {
       add(body.barrels.emplace_back(Barrel{{At(centre, arm, neck), At(centre, arm, arm.length)}, arm.half}).Outline());
-    } else if (isBeside) {
+    } else {
+      if (!isBeside) add(body.barrels.back().Sides());
       add(body.barrels.back().EndLines(1));
-    } else {  // behind the bend
-      add(Barrel{{At(centre, arm, std::min(arm.half, neck)), At(centre, arm, neck)}, arm.half}.Outline());
     }
   }
   return body;

@@ -232,7 +232,7 @@ std::vector<FittingArm> FittingShape::Arms() const {
 
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form) {
   constexpr double kFar = 1000;
-  constexpr double kTenth = 0.1;  // of a millimetre: so markers tell how wide a socket is
+  constexpr double kTenth = 0.1;  // of a millimetre: so markers of the program's own tell how wide a socket is
   FittingShape shape;
   if (choice.row->IsFree()) {
     shape.ports.push_back({kFar, 0});
@@ -242,7 +242,8 @@ std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoi
     return shape;
   }
   const FittingSize* const size = form == piping::kSingleLine ? nullptr : choice.size;
-  shape.drawing = PartDrawing::Read(masters.ShapeOf(*choice.row, choice.degrees, size, choice.slope, form));
+  const std::filesystem::path file = masters.ShapeOf(*choice.row, choice.degrees, size, choice.slope, form);
+  shape.drawing = PartDrawing::Read(file);
   if (!shape.drawing && form > piping::kDoubleLine) {
     const std::optional<FittingShape> plan = Open(masters, choice, piping::kDoubleLine);
     return plan ? FromSide(*plan, form) : std::nullopt;
@@ -255,7 +256,7 @@ std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoi
   for (int colour = kFirstPort; colour <= kLastPort; ++colour) {
     if (!marks.contains(colour)) continue;
     shape.ports.push_back(marks[colour].at);
-    shape.sockets.push_back(marks[colour].tag * kTenth);
+    shape.sockets.push_back(file.extension() == ".pat" ? marks[colour].tag * kTenth : 0);
   }
   return shape;
 }

@@ -136,18 +136,18 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
 // Nothing: its shape doesn't tell how wide they are, or no such fitting is made.
 std::vector<FittingArm> SectionJoints::ArmsOfFitting(const Junction& joint, std::span<const PipeInView> pipes) const {
   const std::optional<FittingChoice> choice = ChoiceOf(masters_, RecordOf<piping::JointData>(joint.data));
-  const std::optional<Meeting> flat = choice ? Flattened(pipes) : std::nullopt;
-  if (!flat) return {};
-  const auto lay = [&](const FittingChoice& which) -> std::optional<LaidFitting> {
-    const std::optional<FittingShape> shape = Open(masters_, which, piping::kDoubleLine);
-    if (!shape || shape->ports.size() != pipes.size() || std::ranges::count(shape->sockets, 0) > 0) return {};
-    return Laid(*shape, *flat, settings_);
+  const std::optional<FittingShape> own = choice ? Open(masters_, *choice, piping::kDoubleLine) : std::nullopt;
+  const std::optional<Meeting> flat = Flattened(pipes);
+  if (!own || std::ranges::count(own->sockets, 0) > 0 || !flat) return {};
+  const auto lay = [&](const std::optional<FittingShape>& shape) -> std::optional<LaidFitting> {
+    return shape && shape->ports.size() == pipes.size() ? Laid(*shape, *flat, settings_) : std::nullopt;
   };
-  std::optional<LaidFitting> laid = lay(*choice);
+  std::optional<LaidFitting> laid = lay(own);
   if (!laid) {  // pipes that meet at another level there have one of their kind
     FittingChoice usual;
     if (Choose(masters_, *flat, usual) != Fit::DONE || usual.row->IsFree()) return {};
-    if (ChooseSize(*flat, settings_.connectionTolerance, usual) == Fit::DONE) laid = lay(usual);
+    if (ChooseSize(*flat, settings_.connectionTolerance, usual) != Fit::DONE) return {};
+    laid = lay(Open(masters_, usual, piping::kDoubleLine));
   }
   if (!laid) return {};
   std::vector<FittingArm> arms(pipes.size());
