@@ -73,7 +73,8 @@ void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figu
   if (!HasMembers(tree.element.type)) return;
   if (!profile_.knowsAll) {
     if (!IsFilledArea(tree.element)) return TakeGroup(tree, place, figure);
-    TakeArea(tree, place, figure);
+    constexpr int kFirstClear = 102;  // through which one sees: such files have none
+    if (tree.element.subType < kFirstClear) TakeArea(tree, place, figure);
     return TakeGroup(InFillColour(tree), place, figure);
   }
   const int role = tree.element.subType;

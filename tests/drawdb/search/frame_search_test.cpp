@@ -232,6 +232,22 @@ TEST_F(GroupSearch, GiveTheirMembersWhenAskedButNotThoseOfGroupsWithin) {
   EXPECT_THAT(InFrame(db, frame), testing::ElementsAre(PXioReadFirstMember(group, nullptr, &db)));
 }
 
+TEST_F(GroupSearch, AreFoundWithinWhatIsFilledInThem) {
+  PX_ELEMENT area = Empty(PX_TYPE_GROUP);
+  area.subType = 100;
+  PX_ELEMENT hole = Circle({0, 0, 0}, 5);
+  hole.subType = 104;
+  const auto fill = [&](PX_NODE* filled) {
+    for (const PX_ELEMENT& outline : {Circle({0, 0, 0}, 20), hole}) PXioAppendMemberElement(filled, &outline, &db);
+  };
+  fill(PXioAppendElement(&area, &db));
+  EXPECT_EQ(RelationTo({10, 1, 11, 0}), 0U);  // by itself it has only its outline
+  fill(PXioAppendMemberElement(Group(PX_TYPE_GROUP, {}), &area, &db));
+  EXPECT_EQ(RelationTo({10, 1, 11, 0}), 2U);
+  EXPECT_EQ(RelationTo({0, 1, 1, 0}), 0U);
+  EXPECT_EQ(RelationTo({30, 1, 31, 0}), 0U);
+}
+
 TEST_F(GroupSearch, AreLeftOutWhenAMemberLiesOnALockedLayer) {
   PX_ELEMENT locked = Line(50, 50, 60, 60);
   locked.layer = 7;

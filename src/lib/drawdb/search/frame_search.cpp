@@ -1,8 +1,10 @@
 #include "lib/drawdb/search/frame_search.h"
 
+#include "lib/curves/element_figure.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_test.h"
+#include "lib/drawdb/search/seen_elements.h"
 
 namespace drawdb {
 
@@ -17,6 +19,7 @@ class FrameSearch {
  private:
   Relation Test(const PX_NODE& node) const;
   Relation TestGroup(const PX_NODE& group, std::span<PX_NODE* const> near) const;
+  bool LiesInFilled(const PX_NODE& group, std::span<PX_NODE* const> near) const;
   bool Counts(Relation relation) const {
     return frame_ == nullptr ? relation != kNone : (relation & switches.wanted.relations & ~kOutside) != 0;
   }
@@ -43,6 +46,7 @@ Relation FrameSearch::TestGroup(const PX_NODE& group, std::span<PX_NODE* const> 
     relations |= test(*member);
     if ((relations & kCrossing) != 0 || (frame_ == nullptr && relations != kNone)) return Joined(relations);
   }
+  if ((relations & kInside) == 0 && frame_ != nullptr && LiesInFilled(group, near)) return kCrossing;
   if ((relations & kInside) == 0 || onlyFound) return Joined(relations & kInside);
   for (const PX_NODE* member = &group; member != nullptr; member = NextInside(member, &group)) {
     if (HasMembers(member->record.type)) continue;
@@ -50,6 +54,27 @@ Relation FrameSearch::TestGroup(const PX_NODE& group, std::span<PX_NODE* const> 
     if (Joined(relations) != kInside) return kCrossing;
   }
   return kInside;
+}
+
+// One may click into what is filled in a symbol. An area by itself, which may be a whole floor, has only its outline.
+bool FrameSearch::LiesInFilled(const PX_NODE& group, std::span<PX_NODE* const> near) const {
+  constexpr double kBeyond = 1e7;
+  const DPOINT middle{(frame_->left + frame_->right) / 2, (frame_->bottom + frame_->top) / 2, 0};
+  PX_ELEMENT ray{};
+  ray.type = PX_TYPE_LINE;
+  ray.line = {middle, geometry::Moved(middle, geometry::Direction(1) * kBeyond)};  // which hardly meets a corner
+  std::map<const PX_NODE*, std::size_t> crossings;
+  for (const PX_NODE* member : near) {
+    const PX_NODE* area = member->owner;
+    while (area != nullptr && area != &group && !IsFilledArea(area->record)) area = area->owner;
+    if (area == nullptr || area == &group || !geometry::HasFigure(member->record.type)) continue;
+    if (!IsWanted(member->record, space_, db_)) continue;
+    Seen(*member, db_, [&](const PX_ELEMENT& element) {
+      const auto found = CrossElements(geometry::ElementFigure(element), geometry::ElementFigure(ray));
+      crossings[area] += static_cast<std::size_t>(std::ranges::count_if(found, &geometry::ElementCrossing::IsOnBoth));
+    });
+  }
+  return std::ranges::any_of(crossings, [](const auto& area) { return area.second % 2 == 1; });
 }
 
 std::vector<PX_NODE*> FrameSearch::Run(bool findsMembers) const {
