@@ -397,6 +397,8 @@ std::map<std::string, PartFigure> DoubleLinePartsFor(double r) {
                             MakeLine({0, -r}, {r, -r})};
   const double slant = r * std::numbers::sqrt2 / 2;
   parts["riser"].lines = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
+  constexpr double kFlange = 1.7, kThickness = 0.3;
+  parts["blind"].lines = MakeFrame({0, r * kFlange}, {-r * kThickness, -r * kFlange});
   return parts;
 }
 
