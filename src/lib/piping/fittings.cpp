@@ -561,11 +561,19 @@ Fitted Renew(PipingEdit& edit, const PipingMasters& masters, PX_NODE* joint, con
   }
   FittingChoice choice{.row = masters.FindFitting(data.head.Code()),
                        .material = std::string(platform::FieldText(data.kind))};
+  const auto before = RecordOf<piping::JointData>(edit.JunctionOf(joint).data);
+  if (choice.row != nullptr && choice.row->IsFree() && std::ranges::equal(before.sizes, data.sizes)) {
+    for (Meeting::Arm& arm : meeting.arms) {  // the data hold two sizes only
+      if (arm.pipe != nullptr) arm.size = edit.PipeOf(arm.pipe).data.nominalSize;
+    }
+  }
   Fit fit = choice.row != nullptr ? ChooseSize(meeting, edit.Settings().connectionTolerance, choice) : Fit::NO_MASTER;
   std::optional<ElementTree> fitting;
   if (fit == Fit::DONE) {
     const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
-    if (shape) fitting = Placed(*shape, choice, meeting, edit.Settings());
+    PipingSettings settings = edit.Settings();
+    settings.fittings.ownColour = settings.fittings.ownWidth = 0;  // it looks as it did
+    if (shape) fitting = Placed(*shape, choice, meeting, settings);
     if (!fitting) fit = Fit::NO_SHAPE;
   }
   if (fitting) {

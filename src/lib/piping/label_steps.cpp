@@ -143,9 +143,11 @@ bool ChooseNote(std::string& note) {
   Dialog window("注記選択"_sj, {rows::List(1001, "", chosen[0], lists[0]), rows::List(1002, "", chosen[1], lists[1]),
                                 rows::OkCancel()});
   if (window.Run() != 1) return false;
+  constexpr const char* kNothing = "　"_sj;  // as lists have it
   note.clear();
   for (const int i : {0, 1}) {
-    if (!lists[i].empty()) note += lists[i][static_cast<std::size_t>(chosen[i])];
+    const std::string text = lists[i].empty() ? "" : lists[i][static_cast<std::size_t>(chosen[i])];
+    if (text != kNothing) note += text;
   }
   return true;
 }

@@ -15,5 +15,5 @@ std::optional<PipeMarkShape> MarkShape(const PartDrawing& drawing, std::string_v
 
 // The size is the distance of the cuts in the drawing. Nothing: there is no room, or another mark or a gap is there.
 std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, double size, int colour, DPOINT cursor);
-std::vector<DPOINT> CutsOf(const ElementTree& mark);  // two, where it is whole
-const ElementTree* FindMark(const Pipe& pipe, DPOINT cursor, double reach);
+std::vector<DPOINT> CutsOf(const ElementTree& mark);                         // two, where it is whole
+const ElementTree* FindMark(const Pipe& pipe, DPOINT cursor, double reach);  // null: none lies there

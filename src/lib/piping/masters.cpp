@@ -106,10 +106,12 @@ std::vector<FittingRow> ReadFittings(const platform::DataFolder& folder) {
   const PartGroup group(folder, "pconnect.ini", "");
   const std::string list = group.Get("DIR") + "Tgtname.csv";
   std::vector<NamedFitting> named = ReadNamedFittings(folder.Find(list));
-  std::set<std::string> codes;
-  for (const NamedFitting& fitting : named) codes.insert(fitting.code);
-  for (NamedFitting& fitting : ReadNamedFittings(folder.Installed(list))) {  // what a newer program brings
-    if (!codes.contains(fitting.code)) named.push_back(std::move(fitting));
+  if (folder.Find(list) != folder.Installed(list)) {  // a newer program may bring more
+    std::set<std::string> codes;
+    for (const NamedFitting& fitting : named) codes.insert(fitting.code);
+    for (NamedFitting& fitting : ReadNamedFittings(folder.Installed(list))) {
+      if (!codes.contains(fitting.code)) named.push_back(std::move(fitting));
+    }
   }
   std::vector<FittingRow> rows;
   for (const MasterPart& part : group.Parts()) {

@@ -206,6 +206,11 @@ std::optional<PipePair> SplitAt(const Pipe& pipe, DPOINT point) {
   second.node = nullptr;
   second.riserMark.reset();
   for (Pipe* const half : {&first, &second}) TrimItems(*half);
+  if (pipe.label) {  // one text is enough: it stays with the half that it points at
+    const DPOINT at = pipe.label->hasLeader ? pipe.label->anchor : pipe.label->places[0];
+    const auto away = [&](const Pipe& half) { return Distance(NearestOn(CentreLine(half), at).at, at); };
+    (away(first) <= away(second) ? second : first).label.reset();
+  }
   return halves;
 }
 

@@ -104,23 +104,38 @@ class Fitting {
     }
   }
 
-  // With the sign of the family's joints at each end, for 1/50. Signs of neighbouring ends must not touch.
+  // With the sign of the joints at each end, for 1/50. Signs of neighbouring ends must not touch.
   void DrawSingle(const std::vector<Arm>& arms, std::string_view joint) {
-    constexpr double kStroke = 30, kRing = 20, kDot = 15;
+    constexpr double kStroke = 30, kRing = 20, kDot = 15, kPlug = 9, kNut = 40;
+    if (joint == "reducer") {  // narrows towards its second end
+      const DPOINT corners[] = {{arms[0].length, kRing}, {arms[0].length, -kRing}, {-arms[1].length, 0}};
+      for (int i = 0; i < 3; ++i) Add(MakeLine(corners[i], corners[(i + 1) % 3]));
+      return;
+    }
     for (const Arm& arm : arms) {
       const DPOINT end = Moved({}, Way(arm) * arm.length);
-      const double way = arm.degrees * std::numbers::pi / 180;
-      Add(MakeLine({}, end));
-      if (joint == "ring") {  // open to the pipe
+      const auto beside = [&](DPOINT point, double aside) { return Moved(point, Left(Way(arm)) * aside); };
+      const auto addBar = [&] { Add(MakeLine(beside(end, kStroke), beside(end, -kStroke))); };
+      const auto addRing = [&] {  // open to the pipe
+        const double way = arm.degrees * std::numbers::pi / 180;
         Add(MakeArc(end, kRing, NormalizeAngle(way + std::numbers::pi / 2),
                     NormalizeAngle(way - std::numbers::pi / 2)));
-      } else if (joint == "dot") {
-        AddDisc(end, kDot);
+      };
+      if (joint == "cap") {
+        addBar();
+        addRing();
+      } else if (joint == "plug") {
+        addBar();
+        for (const double side : {kPlug, -kPlug}) Add(MakeLine(beside(end, side), beside({}, side)));
+        Add(MakeLine(beside({}, kPlug), beside({}, -kPlug)));
       } else {
-        const Vector across = Left(Way(arm)) * kStroke;
-        Add(MakeLine(Moved(end, across), Moved(end, across * -1)));
+        Add(MakeLine({}, end));
+        if (joint == "ring") addRing();
+        if (joint == "dot") AddDisc(end, kDot);
+        if (joint == "bar" || joint == "union") addBar();
       }
     }
+    if (joint == "union") Add(MakeLine({0, kNut}, {0, -kNut}));
   }
 
   void DrawDouble(const std::vector<Arm>& arms) {
@@ -281,7 +296,7 @@ class Master {
       return std::vector<Arm>{{0, half, one}, {180, half, other}};
     };
     const std::string reducer = Row(family, 3, family.name + "径違いソケット"_sj, "異径"_sj);
-    Single(family, reducer, 180, ends(kSingle / 2, 0, 0));
+    Single(Joined(family, "reducer"), reducer, 180, ends(kSingle / 2, 0, 0));
     for (const Dimensions& large : family.sizes) {
       for (const Dimensions& small : family.sizes) {
         if (small.size >= large.size || large["socket"] <= 0 || small["socket"] <= 0) continue;
@@ -296,8 +311,8 @@ class Master {
     };
     for (const auto& [number, column, name] : {Joint{5, "socket", "ソケット"_sj}, Joint{6, "union", "ユニオン"_sj}}) {
       if (!family.Has(column)) continue;
-      AddEqual(family, Row(family, number, family.name + name, "直線"_sj), family.name + name, column, 180,
-               ends(kSingle / 2, 0, 0), [&, column = column](const Dimensions& size) {
+      AddEqual(Joined(family, number == 6 ? "union" : family.joint), Row(family, number, family.name + name, "直線"_sj),
+               family.name + name, column, 180, ends(kSingle / 2, 0, 0), [&, column = column](const Dimensions& size) {
                  return ends(size[column] / 2, size["width"], size["width"]);
                });
     }
@@ -306,13 +321,14 @@ class Master {
   void AddEnds(const Family& family) {
     struct End {
       int number;
-      const char *column, *name;
+      const char *column, *name, *sign;
     };
-    for (const auto& [number, column, name] :
-         {End{7, "cap", "キャップ"_sj}, End{8, "plug", "プラグ"_sj}, End{14, "cleanout", "掃除口"_sj}}) {
+    for (const auto& [number, column, name, sign] :
+         {End{7, "cap", "キャップ"_sj, "cap"}, End{8, "plug", "プラグ"_sj, "plug"},
+          End{14, "cleanout", "掃除口"_sj, "plug"}}) {
       if (!family.Has(column)) continue;
-      AddEqual(family, Row(family, number, family.name + name, "管端"_sj), family.name + name, column, 180,
-               {{0, kSingle / 2, 0}}, [&, column = column](const Dimensions& size) {
+      AddEqual(Joined(family, sign), Row(family, number, family.name + name, "管端"_sj), family.name + name, column,
+               180, {{0, kSingle / 2, 0}}, [&, column = column](const Dimensions& size) {
                  return std::vector<Arm>{{0, size[column], size["width"]}};
                });
     }
@@ -323,6 +339,10 @@ class Master {
     const std::string code = "20000000" + suffix;
     rows_ += code + ",PAT," + Folder(family) + "\\" + code + ".pat," + name + "," + family.name + "," + shape + "\n";
     return suffix;
+  }
+  static Family Joined(Family family, std::string_view joint) {  // in another way
+    family.joint = joint;
+    return family;
   }
   static std::string Folder(const Family& family) { return platform::Format("F%d", family.number); }
   static std::string Code(const std::string& suffix, int degrees) {
@@ -392,13 +412,27 @@ std::map<std::string, PartFigure> PartsFor(double r) {
 // As large as the pipe that comes from the right, and seen from above: one that rises shows its whole end, one that
 // falls is hidden by the elbow above it.
 std::map<std::string, PartFigure> DoubleLinePartsFor(double r) {
-  std::map<std::string, PartFigure> parts = PartsFor(r);
-  parts["falling"].lines = {MakeArc({}, r, std::numbers::pi / 2, std::numbers::pi * 1.5), MakeLine({0, r}, {r, r}),
-                            MakeLine({0, -r}, {r, -r})};
+  constexpr double kHalfTurn = std::numbers::pi;
+  const auto box = [&](double from, double to, double half) {
+    return MakeFrame({from * r, half * r}, {to * r, -half * r});
+  };
+  const auto both = [](std::vector<PX_ELEMENT> one, const std::vector<PX_ELEMENT>& other) {
+    one.insert(one.end(), other.begin(), other.end());
+    return one;
+  };
   const double slant = r * std::numbers::sqrt2 / 2;
+  const Line top({-0.35 * r, 1.12 * r}, {-0.75 * r, 0});  // of the cap, which is round there
+  const double dome = top.length * top.length / (2 * 0.4 * r), opening = std::asin(1.12 * r / dome);
+  std::map<std::string, PartFigure> parts = PartsFor(r);
+  parts["falling"].lines = {MakeArc({}, r, kHalfTurn / 2, kHalfTurn * 1.5), MakeLine({0, r}, {r, r}),
+                            MakeLine({0, -r}, {r, -r})};
   parts["riser"].lines = {MakeCircle({}, r), MakeLine({-slant, -slant}, {slant, slant})};
-  constexpr double kFlange = 1.7, kThickness = 0.3;
-  parts["blind"].lines = MakeFrame({0, r * kFlange}, {-r * kThickness, -r * kFlange});
+  parts["cap"].lines =
+      both(box(0, -0.35, 1.12), {MakeArc({dome - 0.75 * r, 0}, dome, kHalfTurn - opening, kHalfTurn + opening)});
+  parts["plug"].lines = both(box(0, -0.3, 1), box(-0.3, -0.65, 0.45));
+  parts["blind"].lines = both(box(0, -0.3, 1.75), box(-0.3, -0.6, 1.75));
+  parts["open"].lines = {MakeArc({0, r / 2}, r / 2, kHalfTurn / 2, kHalfTurn * 1.5),
+                         MakeArc({0, -r / 2}, r / 2, kHalfTurn * 1.5, kHalfTurn / 2)};
   return parts;
 }
 

@@ -343,16 +343,17 @@ TEST_F(PipingEdits, TellWhatPipesAre) {
       EXPECT_TRUE(edit.Commit());
     }
     PipingEdit edit;
-    edit.Split(pipe, {2000, 0});
-    RenewLabel(edit, pipe);
+    PX_NODE* const longer = edit.Split(pipe, {2000, 0})[1];  // the label stays where it stood
+    RenewLabel(edit, longer);
     EXPECT_TRUE(edit.Commit());
-    const Pipe first = Network().PipeOf(pipe);
-    ASSERT_TRUE(first.label);
-    EXPECT_EQ(first.label->texts[0], "SGP-VB 100A 2.0 FL+0～FL+80"_sj);
-    EXPECT_EQ(first.label->texts[1], "A");
-    EXPECT_NEAR(first.label->places[0].x, 1000, 1e-6);
-    EXPECT_GT(first.label->places[0].y, 0);
-    EXPECT_LT(first.label->places[1].y, 0);
+    EXPECT_FALSE(Network().PipeOf(pipe).label);
+    const Pipe second = Network().PipeOf(longer);
+    ASSERT_TRUE(second.label);
+    EXPECT_EQ(second.label->texts[0], "SGP-VB 100A 4.0 FL+80～FL+240"_sj);
+    EXPECT_EQ(second.label->texts[1], "A");
+    EXPECT_NEAR(second.label->places[0].x, 3000, 1e-6);
+    EXPECT_GT(second.label->places[0].y, 0);
+    EXPECT_LT(second.label->places[1].y, 0);
   });
 }
 

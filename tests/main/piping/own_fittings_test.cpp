@@ -104,10 +104,16 @@ TEST_F(FittingMasters, TakeAFittingOfTheUserAndGiveItBack) {
                   "200000909000,X,020,020,20\n200000909000,X,025,020,25x20\n200000909000,X,025,025,25\n"
                   "200001359000,X,020,020,20\n200001359000,X,025,020,25x20\n200001359000,X,025,025,25\n");
 
+    fitting.angles = {135};  // what he drew for the other one goes with it
+    ASSERT_TRUE(fittings.Save(fitting));
+    EXPECT_FALSE(fittings.ShapeOf(fitting, 90));
+    EXPECT_EQ(PipingMasters().FindFitting("200000009000")->angles.size(), 1U);
+
+    ASSERT_TRUE(fittings.SetShape(fitting, 135, &fitting.sizes[1], piping::kLeftView, shape));
     ASSERT_TRUE(fittings.Delete(fitting));
     EXPECT_EQ(Contents(folder.Find("PConnect/Tgtname.csv")), before);
     EXPECT_EQ(PipingMasters().Fittings().size(), rows);
-    EXPECT_FALSE(fittings.ShapeOf(fitting, 90));
+    EXPECT_FALSE(fittings.ShapeOf(fitting, 135, &fitting.sizes[1], piping::kLeftView));
     EXPECT_EQ(Contents(folder.Installed("PConnect/Tgtname.csv")), installed);
   });
 }

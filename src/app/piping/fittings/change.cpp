@@ -18,12 +18,14 @@ struct NewFitting {
 };
 
 // 継手スタイル. Nothing: cancelled.
-std::optional<NewFitting> AskForFitting(const PipingMasters& masters, const piping::JointData& old,
+std::optional<NewFitting> AskForFitting(const PipingMasters& masters, const Junction& joint,
                                         std::array<std::string, 2>& classes) {
+  const auto old = RecordOf<piping::JointData>(joint.data);
   int form = piping::kSingleLine;
   FittingGallery gallery(masters, {1003, 1001, 1002}, form);
   gallery.Narrow(classes);
   gallery.Choose(old.head.Code());
+  gallery.Paint({.colour = joint.line.colour, .lineWidth = joint.line.lineWidth});
   const int oldDegrees = std::atoi(std::string(old.head.Code().substr(5, 3)).c_str());
 
   int angle = 0, size = 0;
@@ -63,23 +65,23 @@ std::optional<NewFitting> AskForFitting(const PipingMasters& masters, const pipi
   };
   follow();
 
-  const auto was = [](int id, const char* caption, const std::string& text) {
-    return Beside({Note(caption), Note(text), Visible([] { return false; }, Button(id, ""))});
+  const auto was = [](const char* caption, std::string_view text) {
+    return Beside({Note(caption), Note(std::string(text))});
   };
   std::vector<Row> left = gallery.Rows();
   left.push_back(Beside({Radio(1067, "単線"_sj, form, piping::kSingleLine), Radio(1069, "複線"_sj, form, 1)}));
   Dialog window(
       "継手スタイル"_sj,
-      {Beside({Box(nullptr, std::move(left)),
-               Box(nullptr, {Box("変更前継手"_sj, {was(1062, "名称"_sj, std::string(platform::FieldText(old.name))),
-                                                   was(1068, "角度"_sj, std::to_string(oldDegrees)),
-                                                   was(1063, "管種"_sj, std::string(platform::FieldText(old.kind))),
-                                                   was(1064, "管径"_sj, std::string(platform::FieldText(old.size)))}),
-                             Box("変更後継手"_sj,
-                                 {Note([&] { return gallery.Chosen() != nullptr ? gallery.Chosen()->name : ""; }),
-                                  List(1066, "角度"_sj, angle, angles),
-                                  Choose(1070, "管種"_sj, material, masters.FittingMaterials()),
-                                  List(1071, "管径"_sj, size, sizeNames)})})}),
+      {Beside(
+           {Box(nullptr, std::move(left)),
+            Box(nullptr,
+                {Box("変更前継手"_sj,
+                     {was("名称"_sj, platform::FieldText(old.name)), was("角度"_sj, std::to_string(oldDegrees)),
+                      was("管種"_sj, platform::FieldText(old.kind)), was("管径"_sj, platform::FieldText(old.size))}),
+                 Box("変更後継手"_sj, {Note([&] { return gallery.Chosen() != nullptr ? gallery.Chosen()->name : ""; }),
+                                       List(1066, "角度"_sj, angle, angles),
+                                       Choose(1070, "管種"_sj, material, masters.FittingMaterials()),
+                                       List(1071, "管径"_sj, size, sizeNames)})})}),
        OkCancel()});
   gallery.Serve(window, follow);
   for (const int id : {1067, 1069}) window.On(id, [&] { window.Refresh(); });
@@ -107,22 +109,24 @@ class CPConnChg final : public DrawCommand {
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   void OnPick(PX_NODE* element, DPOINT at) override;
-  Fit Replace(PX_NODE* joint, const NewFitting& fitting) const;
+  std::optional<Fit> Replace(PX_NODE* joint, const NewFitting& fitting) const;  // nothing: the drawing refused it
 
   PipingMasters masters_;
   std::array<std::string, 2> classes_;
 };
 
 void CPConnChg::OnPick(PX_NODE* element, DPOINT /*at*/) {
-  const auto old = RecordOf<piping::JointData>(Network().JunctionOf(element).data);
+  const Junction old = Network().JunctionOf(element);
   KoDSP_MSG("変更する継手を選択してください。"_sj);
   KoDSP_HILIGHT_ON(element);
   const std::optional<NewFitting> fitting = AskForFitting(masters_, old, classes_);
   KoDSP_HILIGHT_OFF(element);
-  if (fitting) SayWhyNot(Replace(element, *fitting));
+  if (!fitting) return;
+  const std::optional<Fit> fit = Replace(element, *fitting);
+  fit ? SayWhyNot(*fit) : void(platform::Ask(OwnerWindow(), "継手の作成に失敗しました。"_sj, ""));
 }
 
-Fit CPConnChg::Replace(PX_NODE* joint, const NewFitting& fitting) const {
+std::optional<Fit> CPConnChg::Replace(PX_NODE* joint, const NewFitting& fitting) const {
   PipingEdit edit;
   const Meeting old = MeetingAt(edit, joint);
   FittingChoice choice{
@@ -136,7 +140,8 @@ Fit CPConnChg::Replace(PX_NODE* joint, const NewFitting& fitting) const {
   if (!fitting.row.IsFree() && choice.size == nullptr) return Fit::NO_SIZE;
   const std::optional<FittingShape> shape = Open(masters_, choice, old.form);
   if (!shape) return Fit::NO_SHAPE;
-  Meeting meeting = MeetingFor(*shape, choice, old);
+  const bool joinsThem = fitting.row.IsFreeBranch() ? old.arms.size() > 2 : old.arms.size() == 2;
+  Meeting meeting = fitting.row.IsFree() && joinsThem ? old : MeetingFor(*shape, choice, old);
   if (fitting.row.IsFree()) {  // as large as the pipes
     for (Meeting::Arm& arm : meeting.arms) {
       if (arm.pipe != nullptr) arm.size = edit.PipeOf(arm.pipe).data.nominalSize;
@@ -144,13 +149,13 @@ Fit CPConnChg::Replace(PX_NODE* joint, const NewFitting& fitting) const {
     }
   }
   const std::optional<ElementTree> drawn = Placed(*shape, choice, meeting, edit.Settings());
-  if (!drawn) return Fit::NO_ANGLE;
+  if (!drawn) return Fit::NO_MASTER;
   std::vector<PX_NODE*> pipes;
   for (const Meeting::Arm& arm : meeting.arms) {
     if (arm.pipe != nullptr) pipes.push_back(arm.pipe);
   }
   if (PX_NODE* const placed = Insert(edit, *drawn, pipes)) RenewLabel(edit, placed);
-  return edit.Commit() ? Fit::DONE : Fit::NOT_NEEDED;
+  return edit.Commit() ? std::optional(Fit::DONE) : std::nullopt;
 }
 
 const Command<CPConnChg> kCommand("PConnChg");

@@ -115,7 +115,7 @@ std::string FaultIn(const OwnFitting& fitting, const PipingMasters& masters) {
   }
   for (const FittingRow& row : masters.Fittings()) {
     const bool isOther = std::atoi(row.code.substr(8, 4).c_str()) != fitting.number;
-    if (isOther && row.name == fitting.name) return "入力された名称は既に存在します。"_sj;
+    if (isOther && HalfWidth(row.name) == fitting.name) return "入力された名称は既に存在します。"_sj;
   }
   if (fitting.sizes.empty()) return "口径を入力してください。"_sj;
   return fitting.angles.empty() ? "角度を入力してください。"_sj : "";
@@ -206,8 +206,8 @@ OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const Pipin
       return false;
     });
     const int result = window.Run();
-    if (result == 1) fittings.Save(fitting);
-    if (result != kDraw) return fitting;
+    if (result == 1 ? fittings.Save(fitting) : result != kDraw) return fitting;
+    if (result == 1) continue;   // it could not be written
     OwnFitting drawn = fitting;  // it is in the lists as soon as it has a shape
     const PartDrawing shape = TakeShape(fittings, fitting, shown(), nullptr, piping::kSingleLine);
     if (shape && fittings.Save(drawn) && fittings.SetShape(drawn, shown(), nullptr, piping::kSingleLine, shape)) {

@@ -85,6 +85,8 @@ class CPConnect final : public DrawCommand {
   void DropFigure() override;
   void StepBack() override;
   void OnPick(PX_NODE* element, DPOINT at) override;
+  void TakeFirst(PX_NODE* element, const Foot& foot);
+  void TakeSecond(PX_NODE* element, const Foot& foot);
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
 
@@ -303,28 +305,39 @@ void CPConnect::StepBack() {
 }
 
 void CPConnect::OnPick(PX_NODE* element, DPOINT at) {
+  const Foot foot = NearestOn(CentreLine(Network().PipeOf(element)), at);
+  first_ == nullptr ? TakeFirst(element, foot) : TakeSecond(element, foot);
+}
+
+// The fitting takes its form and size.
+void CPConnect::TakeFirst(PX_NODE* element, const Foot& foot) {
   const Pipe pipe = Network().PipeOf(element);
-  const Foot foot = NearestOn(CentreLine(pipe), at);
-  if (first_ == nullptr) {
-    style_.form = pipe.IsDoubleLine() ? 1 : 0;
-    const std::vector<FittingSize>& sizes = Row().IsFree() ? Row().angles[0].sizes : Angle().sizes;
-    const auto size =
-        std::ranges::find_if(sizes, [&](const FittingSize& each) { return each.sizes[0] == pipe.data.nominalSize; });
-    if (method_ != BETWEEN && size == sizes.end() && !Row().IsFree()) return SayWhyNot(Fit::NO_SIZE);
-    if (size != sizes.end()) style_.size = size->name;
-    MakePanel();
-    KoDSP_HILIGHT_ON(first_ = element);
-    pointed_[0] = foot.at;
-    if (method_ != BETWEEN) steps_.Stand(CentreLine(pipe));
-    return;
-  }
-  if (element == first_ && !IsStraight()) return;
+  style_.form = pipe.IsDoubleLine() ? 1 : 0;
+  const std::vector<FittingSize>& sizes = Row().IsFree() ? Row().angles[0].sizes : Angle().sizes;
+  const auto size =
+      std::ranges::find_if(sizes, [&](const FittingSize& each) { return each.sizes[0] == pipe.data.nominalSize; });
+  if (method_ != BETWEEN && size == sizes.end() && !Row().IsFree()) return SayWhyNot(Fit::NO_SIZE);
+  if (size != sizes.end()) style_.size = size->name;
+  MakePanel();
+  KoDSP_HILIGHT_ON(first_ = element);
+  pointed_[0] = foot.at;
+  if (method_ == BETWEEN) return;
+  Fit fit = Fit::DONE;
+  FittingAt(Network(), {foot.at, foot.way}, fit);
+  if (fit != Fit::DONE) return Finish(fit);
+  steps_.Stand(CentreLine(pipe));
+}
+
+// A straight fitting needs a pipe in line with the first one, or that itself.
+void CPConnect::TakeSecond(PX_NODE* element, const Foot& foot) {
   if (IsStraight()) {
     constexpr double kBeside = 1;
     const Vector way = Direction(NearestOn(CentreLine(Network().PipeOf(first_)), pointed_[0]).way);
     const double slant = std::asin(std::fabs(Cross(way, Direction(foot.way)))) * 180 / std::numbers::pi;
     if (slant > settings_.connectionTolerance) return Finish(Fit::NO_ANGLE);
     if (std::fabs(Cross(way, From(pointed_[0], foot.at))) > kBeside) return;
+  } else if (element == first_) {
+    return;
   }
   KoDSP_HILIGHT_ON(second_ = element);
   pointed_[1] = foot.at;

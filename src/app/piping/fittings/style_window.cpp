@@ -130,7 +130,10 @@ void ChangeMaster(int task, FittingStyle& style, const PipingMasters& masters) {
                       : "このシンボルはシステムで提供されている継手です。\nこの継手は編集することができません。"_sj,
                   "エラー"_sj, platform::Icon::Warning);
   } else if (task == REMOVE) {
-    DeleteOwnFitting(fittings, *fitting);
+    const auto place = static_cast<std::size_t>(row - masters.Fittings().data());
+    if (!DeleteOwnFitting(fittings, *fitting)) return;
+    const auto left = masters.Fittings();
+    style.code = left[std::min(place, left.size() - 1)].code;
   } else {
     task == EDIT ? void(EditOwnFitting(fittings, *fitting, masters)) : EditDoubleLineShapes(fittings, *fitting);
   }

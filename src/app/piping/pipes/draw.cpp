@@ -65,6 +65,7 @@ class CPDraw final : public PipePanel {
   std::optional<PX_ELEMENT> baseLine_;  // that an offset counts from
   std::optional<DPOINT> lastPoint_;
   PlacingSteps placing_;  // of a part
+  PX_NODE* partOn_ = nullptr;
   LabelSteps labels_{labelSettings_};
   std::vector<PX_NODE*> toLabel_;
 };
@@ -114,6 +115,7 @@ void CPDraw::DropFigure() {
   baseLine_.reset();
   lastPoint_.reset();
   placing_.Drop();
+  partOn_ = nullptr;
   if (!labels_.IsBegun()) return;
   labels_.Drop();
   toLabel_.clear();
@@ -343,9 +345,21 @@ PlacedSpot CPDraw::SpotAt(DPOINT cursor) const {
 }
 
 std::optional<ElementTree> CPDraw::PartAt(const PlacedSpot& spot) const {
+  const Network network;
   Pipe part = NewPipe();
   for (PipeEnd& end : part.ends) end = {spot.at, spot.at};
-  return DrawnPart(masters_, part, spot.angle, settings_, Network().DrawingScale());
+  const ElementData data = DataOf(part.data);
+  if (IsBare()) {  // what it closes tells how large it is
+    const std::vector<PX_NODE*> ending = network.Ending(spot.at, 1 << System());
+    PX_NODE* const closed = partOn_ != nullptr ? partOn_ : ending.empty() ? nullptr : ending[0];
+    if (closed != nullptr && network.PipeOf(closed).IsDoubleLine()) {
+      part.data.form = piping::kDoubleLine;
+      part.data.nominalSize = network.PipeOf(closed).data.nominalSize;
+    }
+  }
+  std::optional<ElementTree> drawn = DrawnPart(masters_, part, spot.angle, settings_, network.DrawingScale());
+  if (drawn) drawn->data = data;
+  return drawn;
 }
 
 void CPDraw::PlacePart(DPOINT point) {
@@ -357,6 +371,7 @@ void CPDraw::PlacePart(DPOINT point) {
       placing_.method = PlacingSteps::ON_WALL;
       placing_.turning = PlacingSteps::AUTOMATIC;
       placing_.Stand(CentreLine(Network().PipeOf(*pipe)));
+      partOn_ = *pipe;
       KoDSP_HILIGHT_ON(*pipe);
       return;
     }

@@ -28,9 +28,10 @@ constexpr CaseRow kCases[] = {
 static_assert(std::size(kCases) == FittingPattern::CASES);
 
 // 継手スタイル
-void ChooseFitting(const PipingMasters& masters, std::string& name) {
+void ChooseFitting(const PipingMasters& masters, std::array<std::string, 2>& classes, std::string& name) {
   const int form = piping::kSingleLine;
   FittingGallery gallery(masters, {1059, 1020, 1021}, form);
+  gallery.Narrow(classes);
   const auto fittings = masters.Fittings();
   const auto now = std::ranges::find(fittings, name, &FittingRow::name);
   if (now != fittings.end()) gallery.Choose(now->code);
@@ -38,7 +39,9 @@ void ChooseFitting(const PipingMasters& masters, std::string& name) {
   parts.push_back(OkCancel());
   Dialog window("継手スタイル"_sj, std::move(parts));
   gallery.Serve(window);
-  if (window.Run() == 1 && gallery.Chosen() != nullptr) name = gallery.Chosen()->name;
+  if (window.Run() != 1 || gallery.Chosen() == nullptr) return;
+  name = gallery.Chosen()->name;
+  classes = gallery.Narrowed();
 }
 
 // The material and a fitting for each case, by their names.
@@ -69,8 +72,9 @@ class PatternRows {
     materials.insert(materials.begin(), "");
     std::vector<Row> rows{Choose(1053, "材質"_sj, material_, materials)};
     for (std::size_t i = 0; i < names_.size(); ++i) {
-      rows.push_back(Beside({Choose(kCases[i].list, kCases[i].caption, names_[i], names),
-                             Button(kCases[i].button, "選択"_sj, [this, i] { ChooseFitting(masters_, names_[i]); })}));
+      rows.push_back(
+          Beside({Choose(kCases[i].list, kCases[i].caption, names_[i], names),
+                  Button(kCases[i].button, "選択"_sj, [this, i] { ChooseFitting(masters_, classes_, names_[i]); })}));
     }
     return Enabled(std::move(isEnabled), Box(nullptr, std::move(rows)));
   }
@@ -94,6 +98,7 @@ class PatternRows {
   const PipingMasters& masters_;
   std::string material_;
   std::array<std::string, FittingPattern::CASES> names_;
+  std::array<std::string, 2> classes_;  // that the fittings are narrowed down to
 };
 
 std::vector<std::string> NamesOf(const std::vector<FittingPattern>& patterns) {
@@ -135,8 +140,8 @@ bool IsInUse(const PipingMasters& masters, const std::string& pattern) {
   return false;
 }
 
-// 継手変換パターン登録
-void EditPatterns(const PipingMasters& masters) {
+// 継手変換パターン登録. Kinds may have been given a pattern that is not stored yet.
+void EditPatterns(const PipingMasters& masters, const std::vector<FittingPattern>& given) {
   std::vector<FittingPattern> patterns = masters.Patterns();
   int chosen = 0;
   PatternRows entry(masters);
@@ -166,7 +171,9 @@ void EditPatterns(const PipingMasters& masters) {
   window.On(1060, [&] {
     if (now() == nullptr) return;
     const char* const name = now()->name.c_str();
-    if (IsInUse(masters, now()->name)) return Warn(platform::Format("%sは使用中のため削除できません。"_sj, name));
+    const bool isGiven = std::ranges::find(given, now()->name, &FittingPattern::name) != given.end();
+    if (isGiven || IsInUse(masters, now()->name))
+      return Warn(platform::Format("%sは使用中のため削除できません。"_sj, name));
     const std::string question = platform::Format("%sを削除します。\nよろしいですか？"_sj, name);
     const platform::Answer answer =
         platform::Ask(OwnerWindow(), question, kRegistration, platform::Icon::Question, platform::Buttons::YesNo);
@@ -235,7 +242,7 @@ void EditFittingPatterns(const PipingMasters& masters, piping::System system) {
     });
   }
   window.On(1062, [&] {
-    EditPatterns(masters);
+    EditPatterns(masters, entries);
     patterns = masters.Patterns();
     for (FittingPattern& each : entries) {
       const auto named = std::ranges::find(patterns, each.name, &FittingPattern::name);

@@ -20,6 +20,7 @@ PipingSettings LookOf(const PipeGap& gap, const Pipe& upper, double drawingScale
 
 KeptGaps::KeptGaps(PipingEdit& edit, std::span<PX_NODE* const> pipes, std::span<PX_NODE* const> alike) {
   const auto take = [&](PX_NODE* upper, PX_NODE* lower) {
+    if (edit.PipeOf(lower).gaps.empty()) return;
     Pipe pipe = edit.PipeOf(lower);
     const std::vector<PipeGap> closed = CloseGaps(pipe, CrossingsOf(edit.PipeOf(upper), pipe));
     if (closed.empty()) return;

@@ -45,8 +45,8 @@ MovingParts RunOf(const Network& network, PX_NODE* pipe) {
         if (link.kind == piping::kPipe) addInLine(link.other);
         if ((link.kind & kJunctions) == 0) continue;
         add(run.junctions, link.other);
-        if (link.kind == piping::kRiser || network.JunctionOf(link.other).ports.empty())
-          continue;  // the run ends there
+        constexpr std::uint32_t kRunEnds = piping::kRiser | piping::kManhole;
+        if ((link.kind & kRunEnds) != 0 || network.JunctionOf(link.other).ports.empty()) continue;
         for (const Link& through : network.LinksOf(network.JunctionOf(link.other))) addInLine(through.other);
       }
     }

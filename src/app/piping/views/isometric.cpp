@@ -140,7 +140,7 @@ bool CPaisome::Draw(DPOINT place) {
   look_.symbolScale = edit.DrawingScale() >= kSmallScale ? 1 : smallSymbols_;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
-  for (ElementTree& group : IsometricView(edit, plan, View().At(base_, place), look_, work)) edit.Add(std::move(group));
+  DrawIsometricView(edit, plan, View().At(base_, place), look_, work);
   return edit.Commit() || !work.IsStopped();
 }
 

@@ -27,18 +27,18 @@ class View {
   View(PipingEdit& edit, const Projection& projection, const ViewLook& look)
       : edit_(edit), projection_(projection), look_(look) {}
 
-  std::vector<ElementTree> Draw(std::span<PX_NODE* const> plan, LongWork& work) {
-    constexpr double kOfTheWork = 0.7;  // the rest adds it to the drawing
+  void Draw(std::span<PX_NODE* const> plan, LongWork& work) {
+    constexpr double kOfTheWork = 0.7;  // the rest adds it to the drawing, where it would slow down the search
     double done = 0;
     for (PX_NODE* const node : plan) {
-      if (!edit_.GoesOn()) return {};
+      if (!edit_.GoesOn()) return;
       work.Reached(kOfTheWork * done++ / static_cast<double>(plan.size()));
       const std::uint32_t kind = Identify(node).kind;
       if (kind == piping::kPipe) AddPipe(node);
       if (kind == piping::kRiser) AddRiser(edit_.PipeOf(node));
       if ((kind & piping::kSymbols) != 0) AddSymbol(edit_.JunctionOf(node));
     }
-    return std::move(groups_);
+    for (ElementTree& group : groups_) edit_.Add(std::move(group));
   }
 
  private:
@@ -248,7 +248,7 @@ void View::AddSymbol(const Junction& symbol) {
 
 }  // namespace
 
-std::vector<ElementTree> IsometricView(PipingEdit& edit, std::span<PX_NODE* const> plan, const Projection& projection,
-                                       const ViewLook& look, LongWork& work) {
-  return View(edit, projection, look).Draw(plan, work);
+void DrawIsometricView(PipingEdit& edit, std::span<PX_NODE* const> plan, const Projection& projection,
+                       const ViewLook& look, LongWork& work) {
+  View(edit, projection, look).Draw(plan, work);
 }

@@ -19,6 +19,5 @@ struct ViewLook {
 
 class LongWork;
 
-// A group each, as they are to be added to the drawing. Once the work is stopped, nothing.
-std::vector<ElementTree> IsometricView(PipingEdit& edit, std::span<PX_NODE* const> plan, const Projection& projection,
-                                       const ViewLook& look, LongWork& work);
+void DrawIsometricView(PipingEdit& edit, std::span<PX_NODE* const> plan, const Projection& projection,
+                       const ViewLook& look, LongWork& work);

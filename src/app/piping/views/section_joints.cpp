@@ -63,6 +63,7 @@ void Wear(ElementTree& member, const PipeLook& look) {
   member.element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
   member.element.colour = static_cast<std::uint16_t>(look.colour);
   member.element.lineWidth = static_cast<std::uint8_t>(look.lineWidth);
+  for (ElementTree& inner : member.members) Wear(inner, look);
 }
 
 }  // namespace
