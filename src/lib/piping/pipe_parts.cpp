@@ -90,19 +90,23 @@ std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe
   return drawn;
 }
 
-void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe) {
+std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
   constexpr double kNear = 0.5;
+  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = 1 << std::max(pipe.System(), 0)};
+  std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
+  for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
+  return found;
+}
+
+void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe) {
   const Pipe closed = edit.PipeOf(pipe);
-  const int systems = 1 << std::max(closed.System(), 0);
-  for (const PipeEnd& end : closed.ends) {
-    for (PX_NODE* const node : edit.At(end.point, {.kinds = piping::kPipeEnd, .systems = systems}, kNear)) {
-      const ElementTree group = ReadTree(node);
-      const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
-      if (middle == group.members.end()) continue;
-      const std::optional<ElementTree> drawn = DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle,
-                                                            &closed, edit.Settings(), edit.DrawingScale());
-      if (drawn) edit.Put(node, *drawn);
-    }
+  for (PX_NODE* const node : PipeEndsOf(edit, closed)) {
+    const ElementTree group = ReadTree(node);
+    const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
+    if (middle == group.members.end()) continue;
+    const std::optional<ElementTree> drawn = DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle,
+                                                          &closed, edit.Settings(), edit.DrawingScale());
+    if (drawn) edit.Put(node, *drawn);
   }
 }
 

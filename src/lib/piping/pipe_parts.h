@@ -14,6 +14,7 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
 // What closes a pipe tells nothing of it, but is as large where that is drawn in double lines. Null: it closes none.
 std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe& part, double angle,
                                         const Pipe* closed, const PipingSettings& settings, double drawingScale);
+std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe);         // what closes it
 void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe);  // after its form or size changed
 
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems);  // null: none has its middle there
