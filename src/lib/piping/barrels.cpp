@@ -1,5 +1,6 @@
 #include "lib/piping/barrels.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/curves/curves.h"
 #include "lib/piping/hidden_parts.h"
 #include "lib/shared/figures.h"
@@ -99,15 +100,10 @@ void SetNearness(PX_ELEMENT& line, double z) {
 
 namespace {
 
-DRECT Around(DPOINT a, DPOINT b, double reach) {
-  return {std::min(a.x, b.x) - reach, std::max(a.y, b.y) + reach, std::max(a.x, b.x) + reach,
-          std::min(a.y, b.y) - reach};
-}
-
 DRECT BoxOf(const PX_ELEMENT& element) {
   const ElementFigure figure(element);
-  if (figure.IsLine()) return Around(element.line.start, element.line.end, 0);
-  return Around(figure.Whole().centre, figure.Whole().centre, figure.Whole().first);
+  if (figure.IsLine()) return Around(element.line.start, element.line.end);
+  return Around(figure.Whole().centre, figure.Whole().first);
 }
 
 double LeastNearnessOf(const PX_ELEMENT& element) {
@@ -119,7 +115,7 @@ double LeastNearnessOf(const PX_ELEMENT& element) {
 HidingBarrels::HidingBarrels(std::span<const RankedBarrel> barrels) {
   for (const RankedBarrel& ranked : barrels) {
     const Barrel& barrel = ranked.barrel;
-    const DRECT box = Around(barrel.ends[0], barrel.ends[1], barrel.radius);
+    const DRECT box = Widened(Around(barrel.ends[0], barrel.ends[1]), barrel.radius);
     byWidth_[std::ilogb(box.right - box.left) + 1].push_back({box, ranked});
   }
   const auto order = [](const Boxed& one) {  // the nearest first: it soon hides the whole line

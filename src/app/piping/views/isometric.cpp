@@ -1,5 +1,6 @@
 // Paisome: draws an isometric view of what a frame holds; with an argument only of one system.
 #include "app/piping/views/isometric_view.h"
+#include "lib/curves/boxes.h"
 #include "lib/piping/edit.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
@@ -212,8 +213,7 @@ void CPaisome::TakeFrame(DPOINT opposite) {
   constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kJoint | piping::kSymbols;
   corners_[1] = opposite;
   KoRUB_DSPALL(0);  // the frame goes
-  const DRECT frame{std::min(corners_[0].x, opposite.x), std::max(corners_[0].y, opposite.y),
-                    std::max(corners_[0].x, opposite.x), std::min(corners_[0].y, opposite.y)};
+  const DRECT frame = geometry::Around(corners_[0], opposite);
   const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown, .systems = SystemsNamed(CmdArgText())});
   if (found.empty()) return DropFigure();
   chosen_.reset(KoMARK_MAKE());
