@@ -341,13 +341,13 @@ class JointDrawing {
     for (std::size_t i = 0; i < ports.size(); ++i) AddPoint(ports[i], piping::kPortTag + static_cast<int>(i));
   }
   void AddLine(PX_ELEMENT line) {
-    line.layer = Layer();
+    line.layer = meeting_.line.LayerOfElements();
     line.colour = static_cast<std::uint16_t>(colour_);
     line.lineWidth = static_cast<std::uint8_t>(lineWidth_);
     group_.members.push_back({.element = line});
   }
   void AddShape(const PartDrawing& shape, const Placement& placement) {
-    const PartLook look{.layer = Layer(), .colour = colour_, .lineWidth = shapeWidth_};
+    const PartLook look{.layer = meeting_.line.LayerOfElements(), .colour = colour_, .lineWidth = shapeWidth_};
     for (ElementTree& part : shape.Placed(placement, look)) group_.members.push_back(std::move(part));
   }
   ElementTree Take(const piping::JointData& data) {
@@ -356,10 +356,9 @@ class JointDrawing {
   }
 
  private:
-  std::uint16_t Layer() const { return static_cast<std::uint16_t>(std::max(meeting_.line.layer, 1) - 1); }
   void AddPoint(DPOINT at, int tag) {
     PX_ELEMENT point = MakePoint(at);
-    point.layer = Layer();
+    point.layer = meeting_.line.LayerOfElements();
     group_.members.push_back({.element = point, .tag = tag});
   }
 

@@ -227,8 +227,8 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
   label.style = {};
   label.style.type = PX_TYPE_TEXT;
   label.style.colour = static_cast<std::uint16_t>(settings.colour);
-  const int layer = isPipe ? network.PipeOf(element).line.layer : network.JunctionOf(element).line.layer;
-  label.style.layer = static_cast<std::uint16_t>(std::max(layer, 1) - 1);
+  const PipeLook& look = isPipe ? network.PipeOf(element).line : network.JunctionOf(element).line;
+  label.style.layer = look.LayerOfElements();
   PX_TEXT& text = label.style.text;
   text.height = settings.height / scale;
   text.widthRatio = settings.widthRatio;

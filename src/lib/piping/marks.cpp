@@ -89,7 +89,7 @@ bool Overlaps(const PX_ELEMENT& piece, const Span& span, DPOINT from, DPOINT to)
 
 void Dress(ElementTree& part, const Pipe& pipe, int colour) {
   PX_ELEMENT& element = part.element;
-  element.layer = static_cast<std::uint16_t>(std::max(pipe.line.layer, 1) - 1);
+  element.layer = pipe.line.LayerOfElements();
   for (ElementTree& inner : part.members) Dress(inner, pipe, colour);
   if (HasMembers(element.type)) return;
   part.tag = piping::kMarkFigureTag;
@@ -140,7 +140,7 @@ std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, 
   }
   for (const DPOINT cut : span->cuts) {
     PX_ELEMENT point = MakePoint(cut);
-    point.layer = static_cast<std::uint16_t>(std::max(pipe.line.layer, 1) - 1);
+    point.layer = pipe.line.LayerOfElements();
     mark.members.push_back({.element = point, .tag = piping::kMarkCutTag});
   }
   return mark;

@@ -160,7 +160,7 @@ void Put(PipingEdit& edit, const SewerRun& run) {
       drain.thickness = run.wall;
       drain.ground = at(grounds);
       pipe.ends[end].drain = drain;
-      pipe.data.levels[end] = drain.ground - drain.bottom + drain.thickness + drain.size / 2;
+      pipe.data.levels[end] = AxisLevelOf(drain);
     }
     platform::CopyText(pipe.data.size, run.sizeName);
     pipe.data.nominalSize = static_cast<std::int16_t>(run.size);
@@ -174,7 +174,6 @@ void Put(PipingEdit& edit, const SewerRun& run) {
 }
 
 void PutFlow(PipingEdit& edit, const SewerRun& run) {
-  constexpr double kUsualWall = 5;
   double length = 0;
   for (Leg& leg : LegsOf(edit, run, length)) {
     for (const int end : {0, 1}) {

@@ -44,7 +44,6 @@ std::optional<std::string> FolderOf(const platform::DataFolder& folder, const st
 }  // namespace
 
 SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
-  constexpr double kSmallScale = 1.0 / 75;
   const platform::DataFolder folder = PipingFolder();
   const std::string code(data.head.Code());
   const std::optional<std::string> path = FolderOf(folder, code);
@@ -56,7 +55,7 @@ SymbolShape ShapeOf(const piping::SymbolData& data, double drawingScale) {
     if (!ofItsSize) ofItsSize = read(name + platform::Format("_%dA", NumberIn(SizeNameOf(data))));  // as of steel
     return ofItsSize ? SymbolShape{ofItsSize, true} : SymbolShape{read(name), false};
   }
-  PartDrawing small = drawingScale < kSmallScale ? read("100/" + code) : PartDrawing();
+  PartDrawing small = IsSmallScale(drawingScale) ? read("100/" + code) : PartDrawing();
   return {small ? small : read(code), true};
 }
 
@@ -172,10 +171,8 @@ namespace {
 // The end nearer to the middle stays there; its line ends on the edge.
 void EndOnEdge(PipingEdit& edit, PX_NODE* node, const Junction& symbol) {
   const Pipe pipe = edit.PipeOf(node);
-  const int near = Distance(pipe.ends[1].point, symbol.centre) < Distance(pipe.ends[0].point, symbol.centre) ? 1 : 0;
-  DPOINT before = pipe.ends[1 - near].point;
-  if (!pipe.bends.empty()) before = near == 0 ? pipe.bends.front() : pipe.bends.back();
-  const DPOINT edge = symbol.EdgeTowards(before);
+  const int near = EndNear(pipe, symbol.centre);
+  const DPOINT edge = symbol.EdgeTowards(CornerBefore(pipe, near));
   edit.MoveEnd(node, pipe.ends[near].point, symbol.centre, edge);
 }
 
@@ -248,7 +245,7 @@ PX_NODE* RenewSymbol(PipingEdit& edit, PX_NODE* symbol, piping::SymbolData data)
   }
   data.angle = old.angle;
   data.scale = old.scale;
-  PartLook look{.layer = std::max(read.line.layer, 1) - 1,
+  PartLook look{.layer = read.line.LayerOfElements(),
                 .colour = read.line.colour,
                 .lineType = read.line.lineType,
                 .lineWidth = read.line.lineWidth};

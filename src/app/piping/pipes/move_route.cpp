@@ -81,11 +81,8 @@ std::vector<Branch> BranchesOf(const Network& network, const MovingParts& moved,
   }
   // Those that don't run the way of the move stay where they are.
   std::erase_if(branches, [&](const Branch& branch) {
-    const Pipe& pipe = network.PipeOf(branch.pipe);
-    const DPOINT before = pipe.bends.empty() ? pipe.ends[1 - branch.end].point
-                          : branch.end == 0  ? pipe.bends.front()
-                                             : pipe.bends.back();
-    return std::fabs(Line(before, branch.at).Aside(branch.to)) > 10 * tolerances.length;
+    const Line way(CornerBefore(network.PipeOf(branch.pipe), branch.end), branch.at);
+    return std::fabs(way.Aside(branch.to)) > 10 * tolerances.length;
   });
   return branches;
 }

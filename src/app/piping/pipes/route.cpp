@@ -209,7 +209,7 @@ PipeEnd EndOn(const Network& network, const Anchor& anchor, DPOINT next, int sys
 
 std::vector<Pipe> PipesOf(const Network& network, const Route& route, const Pipe& style) {
   const std::vector<DPOINT> points = route.Points();
-  const int systems = 1 << std::max(style.System(), 0);
+  const int systems = style.Systems();
   const PipeEnd ends[] = {EndOn(network, route.from, points[1], systems),
                           EndOn(network, route.to, points.end()[-2], systems)};
   if (route.radius > 0 && !route.corners.empty()) {

@@ -130,7 +130,6 @@ Isometry CPaisome::View() const {
 }
 
 bool CPaisome::Draw(DPOINT place) {
-  constexpr double kSmallScale = 1.0 / 75;
   LongWork work("アイソメ図作図中"_sj);
   PipingEdit edit(&work);
   KO_SYS_ATR attributes{};
@@ -138,7 +137,7 @@ bool CPaisome::Draw(DPOINT place) {
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
   look_.flat = flatAngle_ * std::numbers::pi / 180;
   look_.cornerRadius = rounding_ / edit.DrawingScale();
-  look_.symbolScale = edit.DrawingScale() >= kSmallScale ? 1 : smallSymbols_;
+  look_.symbolScale = IsSmallScale(edit.DrawingScale()) ? smallSymbols_ : 1;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
   DrawIsometricView(edit, plan, View().At(base_, place), look_, work);

@@ -215,7 +215,7 @@ std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& sym
                             projection_(symbol.centre, data.level),
                             Direction(way) * (Length(projection_.x) * look_.symbolScale),
                             {0, Length(projection_.y) * look_.symbolScale}};
-  const PartLook own{.layer = std::max(symbol.line.layer, 1) - 1};
+  const PartLook own{.layer = symbol.line.LayerOfElements()};
   std::vector<ElementTree> seen;
   for (const ElementTree& member : shape.Placed({}, own)) {
     for (ElementTree& piece : standing.Seen(member, 0, look_.pieces)) seen.push_back(std::move(piece));

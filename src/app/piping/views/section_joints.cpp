@@ -60,7 +60,7 @@ std::optional<FittingChoice> ChoiceOf(const PipingMasters& masters, const piping
 }
 
 void Wear(ElementTree& member, const PipeLook& look) {
-  member.element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
+  member.element.layer = look.LayerOfElements();
   member.element.colour = static_cast<std::uint16_t>(look.colour);
   member.element.lineWidth = static_cast<std::uint8_t>(look.lineWidth);
   for (ElementTree& inner : member.members) Wear(inner, look);
@@ -238,7 +238,7 @@ std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   for (ElementTree& line : group.members) Wear(line, look);
   const auto addPoint = [&](DPOINT point, int tag) {
     PX_ELEMENT element = MakePoint(point);
-    element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
+    element.layer = look.LayerOfElements();
     group.members.push_back({.element = element, .tag = tag});
   };
   addPoint(at, piping::kCentreTag);
