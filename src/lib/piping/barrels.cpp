@@ -1,5 +1,6 @@
 #include "lib/piping/barrels.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/boxes.h"
 #include "lib/curves/curves.h"
 #include "lib/piping/hidden_parts.h"
@@ -61,7 +62,7 @@ std::vector<PX_ELEMENT> Barrel::EndLines(int end) const {
   }
   PX_ELEMENT cut = MakeEllipse(centre, Left(out) * radius, std::fabs(seen.tilt));
   if (isNear) return {cut};
-  const double way = std::atan2(out.y, out.x);
+  const double way = AngleOf(out);
   cut.type = PX_TYPE_ELLIPTIC_ARC;
   cut.ellipse.startAngle = NormalizeAngle(way - std::numbers::pi / 2);
   cut.ellipse.endAngle = NormalizeAngle(way + std::numbers::pi / 2);

@@ -1,5 +1,6 @@
 #include "lib/piping/marks.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/route_foot.h"
 #include "lib/shared/figures.h"
 #include "platform/number_text.h"
@@ -126,7 +127,7 @@ std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, 
 
   // It is read from below or from the right.
   const Line along(span->cuts[0], span->cuts[1]);
-  double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
+  double angle = NormalizeAngle(AngleOf(along.direction));
   const bool isReversed =
       angle > std::numbers::pi / 2 + tolerances.angle && angle < std::numbers::pi * 3 / 2 + tolerances.angle;
   if (isReversed) angle = NormalizeAngle(angle + std::numbers::pi);

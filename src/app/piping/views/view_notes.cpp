@@ -1,5 +1,7 @@
 #include "app/piping/views/view_notes.h"
 
+#include "lib/curves/angles.h"
+
 using namespace geometry;
 
 std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, const ViewNotes& notes) {
@@ -24,7 +26,7 @@ std::optional<ElementTree> NoteAlong(const PX_ELEMENT& line, const std::string& 
                                      double drawingScale) {
   const Line along(line.line.start, line.line.end);
   if (text.empty() || along.IsTooShort()) return {};
-  double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
+  double angle = NormalizeAngle(AngleOf(along.direction));
   if (angle >= std::numbers::pi / 2 + tolerances.length && angle <= 1.5 * std::numbers::pi) angle -= std::numbers::pi;
   // On a short line the letters stand closer, so that they keep clear of the next one's.
   const auto letters = static_cast<double>(text.size());
