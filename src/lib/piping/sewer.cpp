@@ -125,11 +125,9 @@ std::vector<SewerRun> RunsAt(const Network& network, PX_NODE* manhole) {
 }
 
 std::vector<SewerRun> AllRuns(const Network& network) {
-  constexpr double kFar = 1e8;
   std::unordered_set<PX_NODE*> seen;
   std::vector<SewerRun> runs;
-  const Wanted manholes{.kinds = piping::kManhole, .systems = piping::kDrainage};
-  for (PX_NODE* const manhole : network.In({-kFar, kFar, kFar, -kFar}, manholes)) {
+  for (PX_NODE* const manhole : network.All({.kinds = piping::kManhole, .systems = piping::kDrainage})) {
     for (SewerRun& run : RunsAt(network, manhole)) {
       if (seen.contains(run.pipes.front())) continue;  // found at its other manhole
       seen.insert(run.pipes.begin(), run.pipes.end());

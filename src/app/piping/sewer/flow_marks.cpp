@@ -41,9 +41,8 @@ class Marks {
 Flow ShowFlow(double length, bool marksUnknown) {
   const Marks marks;
   const Network network;
-  constexpr double kFar = 1e8;
   const Wanted manholes{.kinds = piping::kManhole, .systems = piping::kDrainage};
-  if (network.In({-kFar, kFar, kFar, -kFar}, manholes).size() > kMostManholes) return Flow::TOO_MANY_MANHOLES;
+  if (network.All(manholes).size() > kMostManholes) return Flow::TOO_MANY_MANHOLES;
   length /= network.DrawingScale();
   Flow flow = Flow::KNOWN;
   for (const SewerRun& run : AllRuns(network)) {

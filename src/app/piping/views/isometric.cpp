@@ -118,7 +118,7 @@ std::vector<Parameter> CPaisome::Parameters() {
 }
 
 std::vector<std::string> CPaisome::Entries(int part) {
-  return EntriesIn(part == SCALE ? scales_ : part == ANGLE_X || part == ANGLE_Y ? angles_ : ratios_);
+  return {part == SCALE ? scales_ : part == ANGLE_X || part == ANGLE_Y ? angles_ : ratios_};  // with their commas
 }
 
 // ---- the view ----

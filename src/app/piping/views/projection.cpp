@@ -80,13 +80,3 @@ Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
   const Vector across = SideOf(form).across;
   return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
 }
-
-std::vector<std::string> EntriesIn(std::string_view list) {
-  std::vector<std::string> entries;
-  while (!list.empty()) {
-    const std::size_t comma = std::min(list.find(','), list.size());
-    entries.emplace_back(list.substr(0, comma));
-    list.remove_prefix(std::min(comma + 1, list.size()));
-  }
-  return entries;
-}

@@ -29,5 +29,3 @@ struct Isometry {                // as the panel shows it
   Projection At(DPOINT base, DPOINT place) const;
 };
 Projection SideView(int form, DPOINT base, DPOINT place, double scale);  // piping::kFrontView to kRightView
-
-std::vector<std::string> EntriesIn(std::string_view list);  // of a setting, between commas

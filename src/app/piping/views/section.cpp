@@ -1,5 +1,4 @@
 // PDanmen: draws what a frame holds as it is seen from one side.
-#include "app/piping/views/projection.h"
 #include "app/piping/views/section_view.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
@@ -27,7 +26,7 @@ class CPDanmen final : public DrawCommand {
   std::vector<Parameter> Parameters() override {
     return {{"断面方向"_sj, form_}, {"縮尺"_sj, scale_, SCALE}, {"縮尺リスト"_sj, scales_}};
   }
-  std::vector<std::string> Entries(int /*part*/) override { return EntriesIn(scales_); }
+  std::vector<std::string> Entries(int /*part*/) override { return {scales_}; }
   bool Takes(int /*part*/, double typed) const override { return typed >= kLeast && typed <= kMost; }
   void MakePanel() override;
   const char* Prompt() const override;
