@@ -39,6 +39,7 @@ class View {
       if (kind == piping::kRiser) AddRiser(edit_.PipeOf(node));
       if ((kind & piping::kSymbols) != 0) AddSymbol(edit_.JunctionOf(node));
     }
+    AddNotes();
     for (ElementTree& group : groups_) edit_.Add(std::move(group));
   }
 
@@ -49,6 +50,7 @@ class View {
   bool AddLines(const Pipe& pipe, piping::PipeData data, double length, bool isRiser,
                 const std::vector<std::pair<DPOINT, double>>& way);
   bool AddRise(const Pipe& pipe, const Rise& rise, DPOINT at);
+  void AddNotes();  // once all is there that they keep clear of
   void RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) const;
   DPOINT EndOf(const Pipe& pipe, int end, std::span<const Link> links);
   std::vector<ElementTree> ShapeAt(const Shapes& shapes, const Junction& symbol, const piping::SymbolData& data) const;
@@ -59,6 +61,12 @@ class View {
   const Projection& projection_;
   const ViewLook& look_;
   std::vector<ElementTree> groups_;
+  struct Note {
+    std::size_t group;
+    PX_ELEMENT line;  // that it tells of
+    std::string text;
+  };
+  std::vector<Note> notes_;
   RisesSeen rises_;
   std::map<std::string, Shapes> shapes_;  // by codes
 };
@@ -84,12 +92,19 @@ bool View::AddLines(const Pipe& pipe, piping::PipeData data, double length, bool
     most = std::max(most, seen);
   }
   if (group.members.empty()) return false;
-  const std::string note = NoteOf(data, length, isRiser, look_.notes);
-  if (std::optional<ElementTree> text = NoteAlong(longest, note, look_.notes, edit_.DrawingScale())) {
-    group.members.push_back(*std::move(text));
-  }
+  notes_.push_back({groups_.size(), longest, NoteOf(data, length, isRiser, look_.notes)});
   groups_.push_back(std::move(group));
   return true;
+}
+
+void View::AddNotes() {
+  NotePlaces places(look_.notes, edit_.DrawingScale());
+  for (const ElementTree& group : groups_) {
+    for (const ElementTree& member : group.members) places.KeepClearOf(member.element);
+  }
+  for (const auto& [group, line, text] : notes_) {
+    if (std::optional<ElementTree> note = places.Along(line, text)) groups_[group].members.push_back(*std::move(note));
+  }
 }
 
 const Shapes& View::ShapesOf(const piping::SymbolData& data) {
