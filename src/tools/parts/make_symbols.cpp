@@ -225,7 +225,13 @@ class Symbols {
   void SaveView(const std::string& group, const char* view, const std::string& code, std::string_view parts,
                 double size, bool isMirrored = false) const {
     PartDrawing part = Draw(parts, size);
-    if (isMirrored) part = PartDrawing::Of(part.Placed(geometry::Mirroring({}, {0, 1}), {.layer = -1}));
+    if (isMirrored) {
+      std::vector<ElementTree> mirrored = part.Placed(geometry::Mirroring({}, {0, 1}), {.layer = -1});
+      for (ElementTree& each : mirrored) {
+        if (each.element.type == PX_TYPE_TEXT) geometry::TurnUpright(each.element.text);
+      }
+      part = PartDrawing::Of(mirrored);
+    }
     part.Add({{}, kCentre, 0, 0});
     Save(part, folder_ / group / platform::PathBelow(folder_, view).filename() / (code + ".okcf"));
   }

@@ -270,11 +270,13 @@ SectionPart SectionJoints::DrawEnd(const Pipe& part, DPOINT at, const PipeInView
   if (isOwn || SeenLength(pipe.way) >= kAcross) {
     drawn.group.members = shape.Placed(Moving(BasePointsOf(shape)[0], at, turn), {});
   } else {
-    drawn.group.members.push_back({.element = MakeCircle(at, shape.Extent().top)});
+    const double radius = shape.Extent().top;
+    if (pipe.way.z < 0) drawn.barrels.push_back({{at, {at.x, at.y, at.z + 1}}, radius});  // it hides the pipe's end
+    drawn.group.members.push_back({.element = MakeCircle(at, radius)});
   }
   for (ElementTree& line : drawn.group.members) {
     Wear(line, pipe.pipe->line);
-    SetNearness(line, at.z);
+    SetNearness(line, at.z + 1);
   }
   return drawn;
 }

@@ -67,6 +67,15 @@ std::vector<PX_ELEMENT> SectionSymbols::Outline(const Junction& symbol, DPOINT a
   return MakeFrame({left, ground}, {right, ground - depth});
 }
 
+namespace {
+
+void TurnTextsUpright(ElementTree& tree) {
+  if (tree.element.type == PX_TYPE_TEXT) TurnUpright(tree.element.text);
+  std::ranges::for_each(tree.members, TurnTextsUpright);
+}
+
+}  // namespace
+
 SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
   constexpr double kSquare = 0.9;  // cosine
   const bool isManhole = symbol.is.kind == piping::kManhole;
@@ -94,7 +103,10 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
   if (shape) {
     data.angle = -OwnTurnOf(shape);
     part.group = SymbolAt(shape, data, look, at);
-    if (isMirrored) geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
+    if (isMirrored) {
+      geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
+      TurnTextsUpright(part.group);
+    }
     const auto isEdge = [](const ElementTree& member) { return member.tag == piping::kRiserMarkTag; };
     std::erase_if(part.group.members, isEdge);  // where pipes of a plan end
     for (ElementTree& line : part.group.members) SetNearness(line, at.z);

@@ -18,6 +18,9 @@ namespace {
 // Of two things that are equally near the one with the lower rank hides the other. Those of pipes begin at 0.
 constexpr int kSymbolRank = -1, kJointRank = 1 << 30;
 
+// The same for all that meets. What lies on half a millimetre is not at its border.
+std::int64_t Millimetre(double length) { return std::llround(length + 0.2); }
+
 class Section {
  public:
   Section(const Network& network, int form, const PipingSettings& settings)
@@ -67,7 +70,7 @@ class Section {
     int rank = 0;
   };
   using Place = std::pair<std::int64_t, std::int64_t>;
-  static Place PlaceOf(DPOINT at) { return {std::llround(at.x), std::llround(at.y)}; }
+  static Place PlaceOf(DPOINT at) { return {Millimetre(at.x), Millimetre(at.y)}; }
 
   void AddPipe(PX_NODE* node);
   void AddUpright(const Pipe& pipe, DPOINT at, double bottom, double top);
@@ -151,7 +154,7 @@ void Section::AddJoints() {
   for (Piece& piece : pieces_) {
     for (const int end : {0, 1}) {
       const End& at = piece.ends[end];
-      places[PlaceOf(at.at)][std::llround(at.level)].emplace_back(&piece, end);
+      places[PlaceOf(at.at)][Millimetre(at.level)].emplace_back(&piece, end);
       Reach(SeenAt(at));
     }
   }
