@@ -109,6 +109,16 @@ PX_NODE* JointAt(const Network& network, DPOINT point, int systems) {
   return nullptr;
 }
 
+std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems) {
+  std::vector<PX_NODE*> pipes = network.Ending(point, systems);
+  if (PX_NODE* const joint = JointAt(network, point, systems)) {
+    for (const Link& link : network.LinksOf(network.JunctionOf(joint))) {
+      if (std::ranges::find(pipes, link.other) == pipes.end()) pipes.push_back(link.other);
+    }
+  }
+  return pipes;
+}
+
 // ---- which one ----
 
 namespace {

@@ -78,12 +78,43 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
   return edit.Put(now);
 }
 
+std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe& part, double angle,
+                                        const Pipe* closed, const PipingSettings& settings, double drawingScale) {
+  Pipe shown = part;
+  if (closed != nullptr && closed->IsDoubleLine()) {
+    shown.data.form = piping::kDoubleLine;
+    shown.data.nominalSize = closed->data.nominalSize;
+  }
+  std::optional<ElementTree> drawn = DrawnPart(masters, shown, angle, settings, drawingScale);
+  if (drawn) drawn->data = DataOf(part.data);
+  return drawn;
+}
+
+std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
+  constexpr double kNear = 0.5;
+  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = 1 << std::max(pipe.System(), 0)};
+  std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
+  for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
+  return found;
+}
+
+void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe) {
+  const Pipe closed = edit.PipeOf(pipe);
+  for (PX_NODE* const node : PipeEndsOf(edit, closed)) {
+    const ElementTree group = ReadTree(node);
+    const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
+    if (middle == group.members.end()) continue;
+    const std::optional<ElementTree> drawn = DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle,
+                                                          &closed, edit.Settings(), edit.DrawingScale());
+    if (drawn) edit.Put(node, *drawn);
+  }
+}
+
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems) {
   constexpr double kNear = 0.5;
   const std::vector<PX_NODE*> risers = network.At(point, {.kinds = piping::kRiser, .systems = systems}, kNear);
-  const auto found = std::ranges::find_if(risers, [&](PX_NODE* riser) {
-    return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear;
-  });
+  const auto found = std::ranges::find_if(
+      risers, [&](PX_NODE* riser) { return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear; });
   return found != risers.end() ? *found : nullptr;
 }
 

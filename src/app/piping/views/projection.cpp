@@ -87,6 +87,25 @@ Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
   return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
 }
 
+double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
+  double left = 0, right = 0;
+  const auto reach = [&](double x) {
+    left = std::min(left, x);
+    right = std::max(right, x);
+  };
+  for (const ElementTree& member : upright.Placed({}, {})) {
+    for (const ElementTree& piece : Projection().Seen(member, 0, pieces)) {
+      if (piece.element.type != PX_TYPE_LINE) continue;
+      const DPOINT start = piece.element.line.start, end = piece.element.line.end;
+      for (const DPOINT point : {start, end}) {
+        if (std::fabs(point.y) <= tolerances.length) reach(point.x);
+      }
+      if (start.y * end.y < 0) reach(std::lerp(start.x, end.x, start.y / (start.y - end.y)));
+    }
+  }
+  return std::min(right, -left);
+}
+
 std::vector<std::string> EntriesIn(std::string_view list) {
   std::vector<std::string> entries;
   while (!list.empty()) {
