@@ -260,7 +260,7 @@ void View::AddSymbol(const Junction& symbol) {
       group.members.push_back(std::move(centre));
     } else if (!isShape) {
       for (ElementTree& seen : projection_.Seen(member, data.level, look_.pieces)) {
-        if (seen.element.colour != 0) group.members.push_back(std::move(seen));
+        if (seen.element.colour != 0 || !seen.members.empty()) group.members.push_back(std::move(seen));
       }
     }
   }

@@ -62,8 +62,15 @@ std::vector<ElementTree> Projection::Seen(const ElementTree& tree, double level,
     all.push_back({.element = element, .text = tree.text});
     all.back().element.node = nullptr;
   }
+  std::vector<ElementTree> members;
   for (const ElementTree& member : tree.members) {
-    for (ElementTree& seen : Seen(member, level, pieces)) all.push_back(std::move(seen));
+    for (ElementTree& seen : Seen(member, level, pieces)) members.push_back(std::move(seen));
+  }
+  if (IsFilledArea(tree.element) && !members.empty()) {
+    all.push_back({.element = tree.element, .members = std::move(members)});
+    all.back().element.node = nullptr;
+  } else {
+    std::ranges::move(members, std::back_inserter(all));
   }
   return all;
 }
