@@ -50,6 +50,7 @@ const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol
   const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
   const std::vector<Link> links = network_.LinksOf(symbol);
   if (!plan || !::LiesInPipe(plan) || links.empty()) return shape;
+  if (!IsLevelWith(network_, symbol, network_.PipeOf(links[0].other), links[0].end)) return shape;  // it stands above
   const piping::PipeData& pipe = network_.PipeOf(links[0].other).data;
   shape.way = Direction(data.angle + OwnTurnOf(plan));
   data.form = piping::kDoubleLine;
