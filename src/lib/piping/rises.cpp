@@ -27,6 +27,11 @@ double LevelOf(const Network& network, const Junction& symbol) {
   return links.size() < 2 ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
 }
 
+bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end) {
+  return symbol.is.kind == piping::kManhole ||
+         std::fabs(LevelOf(network, symbol) - pipe.data.levels[end]) <= tolerances.length;
+}
+
 std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::span<const Link> links, bool toSymbols) {
   constexpr std::uint32_t kLevelSymbols = piping::kSymbols & ~piping::kManhole;
   const Pipe& its = network.PipeOf(pipe);

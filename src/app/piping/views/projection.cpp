@@ -63,8 +63,15 @@ std::vector<ElementTree> Projection::Seen(const ElementTree& tree, double level,
     all.push_back({.element = element, .text = tree.text});
     all.back().element.node = nullptr;
   }
+  std::vector<ElementTree> members;
   for (const ElementTree& member : tree.members) {
-    for (ElementTree& seen : Seen(member, level, pieces)) all.push_back(std::move(seen));
+    for (ElementTree& seen : Seen(member, level, pieces)) members.push_back(std::move(seen));
+  }
+  if (IsFilledArea(tree.element) && !members.empty()) {
+    all.push_back({.element = tree.element, .members = std::move(members)});
+    all.back().element.node = nullptr;
+  } else {
+    std::ranges::move(members, std::back_inserter(all));
   }
   return all;
 }
@@ -79,4 +86,23 @@ Projection Isometry::At(DPOINT base, DPOINT place) const {
 Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
   const Vector across = SideOf(form).across;
   return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
+}
+
+double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
+  double left = 0, right = 0;
+  const auto reach = [&](double x) {
+    left = std::min(left, x);
+    right = std::max(right, x);
+  };
+  for (const ElementTree& member : upright.Placed({}, {})) {
+    for (const ElementTree& piece : Projection().Seen(member, 0, pieces)) {
+      if (piece.element.type != PX_TYPE_LINE) continue;
+      const DPOINT start = piece.element.line.start, end = piece.element.line.end;
+      for (const DPOINT point : {start, end}) {
+        if (std::fabs(point.y) <= tolerances.length) reach(point.x);
+      }
+      if (start.y * end.y < 0) reach(std::lerp(start.x, end.x, start.y / (start.y - end.y)));
+    }
+  }
+  return std::min(right, -left);
 }

@@ -108,7 +108,7 @@ DPOINT Section::SeenAt(const End& end) const {
   return seen;
 }
 
-// Pipes reach to the middle of their joints and risers, and of what lies in them.
+// Pipes reach to the middle of their joints and risers, of what lies in them, and of what stands above or below.
 DPOINT Section::EndOf(const Pipe& pipe, int end) {
   for (const Link& link : network_.LinksOf(pipe, end)) {
     if (link.kind == piping::kRiser) return network_.PipeOf(link.other).ends[0].point;
@@ -116,7 +116,10 @@ DPOINT Section::EndOf(const Pipe& pipe, int end) {
     const Junction& junction = network_.JunctionOf(link.other);
     const bool isJoint = (link.kind & (piping::kJoint | piping::kProvisionalJoint)) != 0;
     if (isJoint) jointsInPlan_[PlaceOf(junction.centre)] = link.other;
-    if (isJoint || symbols_.LiesInPipe(junction)) return junction.centre;
+    if (isJoint || symbols_.LiesInPipe(junction) || !IsLevelWith(network_, junction, pipe, end)) return junction.centre;
+    const Line way(junction.centre, pipe.ends[end].connection);
+    const std::optional<double> covers = symbols_.CoversOfPipe(junction);
+    if (covers && !way.IsTooShort()) return way.At(std::min(*covers, way.length));
   }
   return pipe.ends[end].connection;
 }
