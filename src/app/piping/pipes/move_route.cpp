@@ -124,7 +124,6 @@ bool Move(const MovingParts& moved, Vector by) {
       connection = edit.JunctionOf(branch.symbol).EdgeTowards(pipe.ends[1 - branch.end].point);
     }
     edit.MoveEnd(branch.pipe, branch.at, branch.to, connection);
-    RenewLabel(edit, branch.pipe);
   }
   gaps.Open(edit);
   edit.Commit();
