@@ -64,8 +64,7 @@ PX_NODE* PipingEdit::Join(PX_NODE* a, PX_NODE* b) {
 
 PX_NODE* PipingEdit::MoveEnd(PX_NODE* pipe, DPOINT from, DPOINT to, DPOINT connection) {
   const Pipe& read = PipeOf(pipe);
-  const int end = Distance(read.ends[1].point, from) < Distance(read.ends[0].point, from) ? 1 : 0;
-  const std::optional<Pipe> moved = WithEnd(read, end, to, connection);
+  const std::optional<Pipe> moved = WithEnd(read, EndNear(read, from), to, connection);
   if (moved) return Put(*moved);
   Delete(pipe);
   return nullptr;

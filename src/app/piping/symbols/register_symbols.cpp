@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kCentre = 1;  // the colour of the point by which pipes know it
 
-void GoOnPlacing() { platform::Post(OwnerWindow(), {WM_COMMAND, kPiping.placesSymbols}); }
+void GoOnPlacing() { StartCommand(kPiping.placesSymbols); }
 
 class SymbolRegistration final : public DrawCommand {
  public:

@@ -6,6 +6,7 @@
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
 #include "lib/drawdb/search/element_index.h"
+#include "lib/records/roles.h"
 
 namespace {
 
@@ -386,7 +387,7 @@ void DrawLoop::DrawArea(const PX_NODE& area, int colour, const Place& place) {
     outlines.push_back(place(*member));
     const PX_NODE* top = member;  // a group that lies in the area itself is an outline
     while (top->owner != &area) top = top->owner;
-    if (top != member && top != lastGroup) outlines.back().subType = kFirstOfOutline;
+    if (top != member && top != lastGroup) outlines.back().subType = PX_ROLE_FIRST_OF_OUTLINE;
     lastGroup = top;
     const PX_NODE* group = member->owner;
     while (group != &area && PXioGetTag(group, kOutlineTag) == 0) group = group->owner;

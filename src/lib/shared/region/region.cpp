@@ -1,5 +1,6 @@
 #include "lib/shared/region/region.h"
 
+#include "lib/records/roles.h"
 #include "lib/shared/geometry/connected_chain.h"
 #include "lib/shared/region/joints.h"
 
@@ -259,9 +260,6 @@ std::vector<PX_ELEMENT> Region::Clip(const PX_ELEMENT& element, const std::funct
 
 namespace {
 
-constexpr std::uint16_t kFirstOfLoop = 104;  // also a circle or an ellipse by itself
-constexpr std::uint16_t kLastOfLoop = 105;
-
 double AreaOfLoop(std::span<const PX_ELEMENT> loop) {
   const std::vector<bool> forward = DirectionsAlong(loop);
   const DPOINT origin = ElementFigure(loop[0]).At(0);
@@ -291,7 +289,7 @@ double AreaOfLoops(std::span<const PX_ELEMENT> elements) {
     if (isNew) loops.emplace_back();
     loops.back().push_back(element);
     const bool isWhole = element.type == PX_TYPE_CIRCLE || element.type == PX_TYPE_ELLIPSE;
-    isNew = element.subType == kLastOfLoop || (element.subType == kFirstOfLoop && isWhole);
+    isNew = element.subType == PX_ROLE_LAST_OF_OUTLINE || (element.subType == PX_ROLE_FIRST_OF_OUTLINE && isWhole);
   }
   std::vector<Region> regions(loops.begin(), loops.end());
   double area = 0;
