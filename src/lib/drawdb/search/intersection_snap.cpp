@@ -1,5 +1,6 @@
 // Where two elements cross near the cursor. Each figure counts as a whole: a line runs on, an arc is its circle.
 #include "lib/curves/element_figure.h"
+#include "lib/curves/extent.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_search.h"
 #include "lib/drawdb/search/seen_elements.h"
