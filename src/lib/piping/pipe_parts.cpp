@@ -10,8 +10,7 @@ namespace {
 constexpr int kCentreColour = 1;  // of the marker
 
 double SizeOfSign(const PipingSettings::Fittings& settings, double drawingScale) {
-  constexpr double kSmallScale = 1.0 / 75;
-  return (drawingScale < kSmallScale ? settings.scale100 : settings.scale50) / drawingScale;
+  return (IsSmallScale(drawingScale) ? settings.scale100 : settings.scale50) / drawingScale;
 }
 
 void Dress(ElementTree& member, int tag, const PipeLook& own, const PipeLook& usual) {
@@ -92,7 +91,7 @@ std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe
 
 std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
   constexpr double kNear = 0.5;
-  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = 1 << std::max(pipe.System(), 0)};
+  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = pipe.Systems()};
   std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
   for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
   return found;
@@ -137,15 +136,12 @@ void EndPipesAtRing(PipingEdit& edit, PX_NODE* part) {
   const Pipe riser = edit.PipeOf(part);
   const DPOINT middle = riser.ends[0].point;
   const double radius = RingOf(edit, part);
-  for (PX_NODE* const node : edit.Ending(middle, 1 << std::max(riser.System(), 0))) {
+  for (PX_NODE* const node : edit.Ending(middle, riser.Systems())) {
     const Pipe pipe = edit.PipeOf(node);
-    const int end = geometry::Distance(pipe.ends[1].point, middle) < geometry::Distance(pipe.ends[0].point, middle);
+    const int end = EndNear(pipe, middle);
     const std::vector<Link> links = edit.LinksOf(pipe, end);
     if (std::ranges::any_of(links, [](const Link& link) { return (link.kind & kEndThemselves) != 0; })) continue;
-    const DPOINT before = pipe.bends.empty() ? pipe.ends[1 - end].connection
-                          : end == 0         ? pipe.bends.front()
-                                             : pipe.bends.back();
-    const geometry::Line way(middle, before);
+    const geometry::Line way(middle, CornerBefore(pipe, end));
     if (way.length <= radius + geometry::tolerances.length) continue;
     if (const std::optional<Pipe> shorter = WithEnd(pipe, end, middle, way.At(radius))) edit.Put(*shorter);
   }

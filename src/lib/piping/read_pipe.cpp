@@ -1,4 +1,5 @@
 // Pipes as drawings hold them, also those that other programs drew.
+#include "lib/curves/angles.h"
 #include "lib/piping/looks.h"
 #include "lib/piping/pipe_way.h"
 #include "lib/shared/figures.h"
@@ -65,7 +66,7 @@ PipeGap ReadGap(const ElementTree& group) {
     if (member.tag != piping::kGapMarkTag || member.element.type != PX_TYPE_LINE) continue;
     const Line mark(member.element.line.start, member.element.line.end);
     const bool isFirst = std::fabs(mark.Aside(gap.ends[0])) <= tolerances.length && mark.Holds(mark.Along(gap.ends[0]));
-    gap.angles[isFirst ? 0 : 1] = std::atan2(mark.direction.y, mark.direction.x);
+    gap.angles[isFirst ? 0 : 1] = AngleOf(mark.direction);
   }
   for (double& angle : gap.angles) angle = std::fmod(NormalizeAngle(angle), std::numbers::pi);
   if (group.data) {
@@ -202,8 +203,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (pipe.ends[0].drain->end != 0) pipe = Reversed(pipe);
   for (const int end : {0, 1}) {
     const piping::EndData& drain = *pipe.ends[end].drain;
-    const double depth = drain.bottom - drain.ground;
-    if (std::fabs(depth) > 0.1) pipe.data.levels[end] = drain.thickness + drain.size / 2 - depth;
+    if (std::fabs(drain.bottom - drain.ground) > 0.1) pipe.data.levels[end] = AxisLevelOf(drain);
   }
   return pipe;
 }

@@ -11,7 +11,7 @@ struct Standing {  // what is there already: a riser, or the level of a pipe or 
   PX_NODE* symbol = nullptr;
 };
 
-Standing RiserAt(const Network& network, PX_NODE* riser) {
+Standing StandingOf(const Network& network, PX_NODE* riser) {
   const auto& levels = network.PipeOf(riser).data.levels;
   return {std::min(levels[0], levels[1]), std::max(levels[0], levels[1])};
 }
@@ -47,7 +47,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
   };
   for (const Link& link : links) {
     if (link.kind == piping::kPipe) addPipe(link.other, link.port);
-    if (link.kind == piping::kRiser) standing.push_back(RiserAt(network, link.other));
+    if (link.kind == piping::kRiser) standing.push_back(StandingOf(network, link.other));
     if (toSymbols && (link.kind & kLevelSymbols) != 0) {
       const double itsLevel = LevelOf(network, network.JunctionOf(link.other));
       standing.push_back({itsLevel, itsLevel, link.other});
@@ -57,7 +57,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
     at = joint.centre;
     for (const Link& through : network.LinksOf(joint)) addPipe(through.other, through.end);
     for (PX_NODE* const riser : network.At(at, {.kinds = piping::kRiser, .systems = joint.is.systems}, 1)) {
-      standing.push_back(RiserAt(network, riser));
+      standing.push_back(StandingOf(network, riser));
     }
   }
   std::ranges::sort(standing, {}, &Standing::bottom);

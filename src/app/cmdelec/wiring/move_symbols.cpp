@@ -2,6 +2,7 @@
 #include "app/cmdelec/masters.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -123,9 +124,7 @@ void CMoveSymbol::OnPointEvent(DPOINT point) {
     const DPOINT corner = *corner_;
     if (std::fabs(point.x - corner.x) <= Tolerance() && std::fabs(point.y - corner.y) <= Tolerance()) return;
     corner_.reset();
-    return Take(FindElectrical({std::min(corner.x, point.x), std::max(corner.y, point.y), std::max(corner.x, point.x),
-                                std::min(corner.y, point.y)},
-                               electrical::kSymbol));
+    return Take(FindElectrical(geometry::Around(corner, point), electrical::kSymbol));
   }
   if (!base_) {
     base_ = point;

@@ -288,7 +288,7 @@ std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& sym
     missing =
         std::max((symbol.manhole->ground - data.level) * projection_.height.y / standing.y.y - height, -height / 3);
   }
-  const PartLook own{.layer = std::max(symbol.line.layer, 1) - 1};
+  const PartLook own{.layer = symbol.line.LayerOfElements()};
   std::vector<ElementTree> seen;
   for (ElementTree& member : shape.Placed({}, own)) {
     if (missing != 0) Raise(member, height, missing);

@@ -1,5 +1,6 @@
 #include "app/piping/views/projection.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/element_figure.h"
 #include "lib/piping/sides.h"
 #include "lib/shared/figures.h"
@@ -21,7 +22,7 @@ DPOINT Projection::operator()(DPOINT point, double level) const {
 
 double Projection::Way(double angle) const {
   const Vector seen = x * std::cos(angle) + y * std::sin(angle);
-  return NormalizeAngle(std::atan2(seen.y, seen.x));
+  return NormalizeAngle(AngleOf(seen));
 }
 
 std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level, const CurvePieces& pieces) const {
@@ -35,7 +36,7 @@ std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level
       Place(seen, Mirroring(at, Moved(at, Direction(element.text.angle))));
     }
     seen.text.position = line.start;
-    seen.text.angle = NormalizeAngle(std::atan2(line.direction.y, line.direction.x));
+    seen.text.angle = NormalizeAngle(AngleOf(line.direction));
     seen.text.height = line.length;
     TurnUpright(seen.text);
     return {seen};
@@ -104,14 +105,4 @@ double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
     }
   }
   return std::min(right, -left);
-}
-
-std::vector<std::string> EntriesIn(std::string_view list) {
-  std::vector<std::string> entries;
-  while (!list.empty()) {
-    const std::size_t comma = std::min(list.find(','), list.size());
-    entries.emplace_back(list.substr(0, comma));
-    list.remove_prefix(std::min(comma + 1, list.size()));
-  }
-  return entries;
 }

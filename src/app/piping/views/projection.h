@@ -33,5 +33,3 @@ Projection SideView(int form, DPOINT base, DPOINT place, double scale);  // pipi
 
 // So much of a pipe to either side of its middle hides what stands there; nothing, if it only stands on the pipe.
 double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces = {});
-
-std::vector<std::string> EntriesIn(std::string_view list);  // of a setting, between commas

@@ -93,7 +93,7 @@ void TurnTextsUpright(ElementTree& tree) {
 SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
   constexpr double kSquare = 0.9;  // cosine
   const bool isManhole = symbol.is.kind == piping::kManhole;
-  const PartLook look{.layer = std::max(symbol.line.layer, 1) - 1, .colour = symbol.line.colour};
+  const PartLook look{.layer = symbol.line.LayerOfElements(), .colour = symbol.line.colour};
   auto data = RecordOf<piping::SymbolData>(symbol.data);
   data.form = static_cast<std::int16_t>(form_);
   SectionPart part;

@@ -1,5 +1,7 @@
 #include "app/piping/views/view_notes.h"
 
+#include "lib/curves/angles.h"
+
 using namespace geometry;
 
 std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, const ViewNotes& notes) {
@@ -99,7 +101,7 @@ std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::
   constexpr double kShifts[] = {0, 0.5, -0.5, 1, -1};  // of the way that there is to either side
   const Line along(line.line.start, line.line.end);
   if (text.empty() || along.IsTooShort()) return {};
-  double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
+  double angle = NormalizeAngle(AngleOf(along.direction));
   if (angle >= std::numbers::pi / 2 + tolerances.length && angle <= 1.5 * std::numbers::pi) angle -= std::numbers::pi;
   const Vector way = Direction(angle), up = Left(way) * (height_ / 2 + notes_.gap / scale_);
   const DPOINT middle = along.At(along.length / 2);

@@ -79,6 +79,7 @@ class DrawLoop {
   void DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look);
   template <class Place>
   void DrawArea(const PX_NODE& area, int colour, const Place& place);
+  void DrawAreaOf(std::span<const PX_ELEMENT> outlines, const PX_ELEMENT& area);
   void DrawViewport(const PX_ELEMENT& viewport, const Look& look);
   void DrawFrame(const PX_DRAW_FRAME& frame, int lineType);
 
@@ -264,9 +265,23 @@ void DrawLoop::TellProgress(std::size_t drawn, std::size_t all) {
 }
 
 void DrawLoop::DrawRecords(std::span<const PX_ELEMENT> records) {
-  for (const PX_ELEMENT& record : records) {
-    if (!IsOutside(record) && IsShown(record)) Draw(record, nullptr, kOwnColour);
+  for (std::size_t i = 0; i < records.size(); ++i) {
+    if (IsFilledArea(records[i])) {
+      const auto begin = records.begin() + static_cast<std::ptrdiff_t>(i) + 1;
+      const auto end =
+          std::find_if(begin, records.end(), [](const PX_ELEMENT& record) { return IsFilledArea(record); });
+      DrawAreaOf({begin, end}, records[i]);
+      i = static_cast<std::size_t>(end - records.begin());
+    } else if (!IsOutside(records[i]) && IsShown(records[i])) {
+      Draw(records[i], nullptr, kOwnColour);
+    }
   }
+}
+
+void DrawLoop::DrawAreaOf(std::span<const PX_ELEMENT> outlines, const PX_ELEMENT& area) {
+  if (!IsShown(area)) return;
+  pass_.SelectColour(pass_.ColourOf(area.page, ColourOf(area, kOwnColour)));
+  FillOutlines(pass_, area.subType, false, outlines);
 }
 
 // ---- one element ----
