@@ -231,9 +231,14 @@ void CPSyuukei::CountWhatComesWith(PX_NODE* symbol, Takeoff& takeoff) {
   for (std::size_t i = 0; i < times; ++i) AddLength(looksAs, false, Text(data.kind), Text(data.size), length, takeoff);
 }
 
+// By their names, and from the smallest size up.
 bool CPSyuukei::Complete(std::vector<TakeoffRow>& rows) {
-  std::ranges::stable_sort(rows, [](const TakeoffRow& a, const TakeoffRow& b) {
-    return QString::localeAwareCompare(platform::ToQt(a.name), platform::ToQt(b.name)) < 0;
+  const auto size = [](const TakeoffRow& row) {  // "100x80" comes behind "100"
+    return std::pair(NumberIn(std::string_view(row.size).substr(0, row.size.find('x'))), row.size);
+  };
+  std::ranges::stable_sort(rows, [&](const TakeoffRow& a, const TakeoffRow& b) {
+    const int order = QString::localeAwareCompare(platform::ToQt(a.name), platform::ToQt(b.name));
+    return order != 0 ? order < 0 : size(a) < size(b);
   });
   return true;
 }

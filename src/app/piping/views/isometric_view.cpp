@@ -23,6 +23,19 @@ struct Shapes {  // of a symbol
   double covers = 0;  // of a pipe that it lies in
 };
 
+// Makes a shaft so much taller: its cover goes up, its floor stays.
+void Raise(ElementTree& tree, double height, double by) {
+  const auto way = [&](double y) { return by * std::clamp(y / height * 2 - 0.5, 0.0, 1.0); };
+  PX_ELEMENT& element = tree.element;
+  if (element.type == PX_TYPE_LINE) {
+    element.line.start.y += way(element.line.start.y);
+    element.line.end.y += way(element.line.end.y);
+  } else if (element.type == PX_TYPE_TEXT) {
+    element.text.position.y += way(element.text.position.y);
+  }
+  for (ElementTree& member : tree.members) Raise(member, height, by);
+}
+
 class View {
  public:
   View(PipingEdit& edit, const Projection& projection, const ViewLook& look)
@@ -53,6 +66,8 @@ class View {
   void AddNotes();  // once all is there that they keep clear of
   void RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) const;
   DPOINT EndOf(const Pipe& pipe, int end, std::span<const Link> links);
+  DPOINT EndAtManhole(const Pipe& pipe, int end, const Junction& manhole);
+  piping::SymbolData DataOfSymbol(const Junction& symbol) const;
   std::vector<ElementTree> ShapeAt(const Shapes& shapes, const Junction& symbol, const piping::SymbolData& data) const;
 
   const Shapes& ShapesOf(const piping::SymbolData& data);
@@ -127,11 +142,29 @@ DPOINT View::EndOf(const Pipe& pipe, int end, std::span<const Link> links) {
     const Junction& symbol = edit_.JunctionOf(link.other);
     const Shapes& shapes = ShapesOf(RecordOf<piping::SymbolData>(symbol.data));
     if (!shapes.isometric) return connection;
+    if (link.kind == piping::kManhole) return EndAtManhole(pipe, end, symbol);
     const Line way(point, connection);
-    if (link.kind == piping::kManhole || way.IsTooShort() || !IsLevelWith(edit_, symbol, pipe, end)) continue;
+    if (way.IsTooShort() || !IsLevelWith(edit_, symbol, pipe, end)) continue;
     return way.At(shapes.covers * look_.symbolScale);
   }
   return point;
+}
+
+// Where it comes to the shaft as that is seen.
+DPOINT View::EndAtManhole(const Pipe& pipe, int end, const Junction& manhole) {
+  const Line way(pipe.ends[end].connection, manhole.centre);
+  const double level = pipe.data.levels[end];
+  const PX_ELEMENT seen = MakeLine(projection_(way.start, level), projection_(manhole.centre, level));
+  if (way.IsTooShort() || !ElementFigure(seen).IsUsable()) return manhole.centre;
+  const piping::SymbolData data = DataOfSymbol(manhole);
+  double part = 1;
+  for (const ElementTree& piece : ShapeAt(ShapesOf(data), manhole, data)) {
+    if (piece.element.type != PX_TYPE_LINE || !ElementFigure(piece.element).IsUsable()) continue;
+    for (const ElementCrossing& crossing : CrossElements(ElementFigure(seen), ElementFigure(piece.element))) {
+      if (crossing.IsOnBoth()) part = std::min(part, crossing.places[0]);
+    }
+  }
+  return way.At(std::max(part, 0.0) * way.length);
 }
 
 // With what rises at its ends.
@@ -221,7 +254,18 @@ void View::RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) co
   upright.members.push_back(std::move(rounded));
 }
 
-// Its shape stands upright, and runs as the one in the plan does.
+// With the level that it has in the view. A manhole whose depth nobody has told yet is as deep as its pipes.
+piping::SymbolData View::DataOfSymbol(const Junction& symbol) const {
+  auto data = RecordOf<piping::SymbolData>(symbol.data);
+  data.level = LevelOf(edit_, symbol);
+  if (symbol.is.kind != piping::kManhole || symbol.manhole->depth > 0) return data;
+  for (const Link& link : edit_.LinksOf(symbol)) {
+    data.level = std::min(double{data.level}, double{edit_.PipeOf(link.other).data.levels[link.end]});
+  }
+  return data;
+}
+
+// Its shape stands upright, and runs as the one in the plan does. That of a manhole reaches up to the ground.
 std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& symbol,
                                        const piping::SymbolData& data) const {
   const auto& [shape, plan, covers] = shapes;
@@ -236,20 +280,28 @@ std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& sym
                             projection_(symbol.centre, data.level),
                             Direction(way) * (Length(projection_.x) * look_.symbolScale),
                             {0, Length(projection_.y) * look_.symbolScale}};
+  const DRECT box = shape.Extent();
+  const double height = box.top - reference->at.y;
+  double missing = 0;
+  if (symbol.is.kind == piping::kManhole && symbol.manhole->ground > data.level &&
+      reference->at.y - box.bottom < height / 4) {
+    missing =
+        std::max((symbol.manhole->ground - data.level) * projection_.height.y / standing.y.y - height, -height / 3);
+  }
   const PartLook own{.layer = symbol.line.LayerOfElements()};
   std::vector<ElementTree> seen;
-  for (const ElementTree& member : shape.Placed({}, own)) {
+  for (ElementTree& member : shape.Placed({}, own)) {
+    if (missing != 0) Raise(member, height, missing);
     for (ElementTree& piece : standing.Seen(member, 0, look_.pieces)) seen.push_back(std::move(piece));
   }
   return seen;
 }
 
 void View::AddSymbol(const Junction& symbol) {
-  auto data = RecordOf<piping::SymbolData>(symbol.data);
-  data.level = LevelOf(edit_, symbol);
+  const piping::SymbolData data = DataOfSymbol(symbol);
   const bool isManhole = symbol.is.kind == piping::kManhole;
   ElementTree group;
-  if (isManhole) group.data = DataOf(Renamed(data, "92"));
+  if (isManhole) group.data = DataOf(Renamed(RecordOf<piping::SymbolData>(symbol.data), "92"));
   if (const Shapes& shapes = ShapesOf(data); shapes.isometric) group.members = ShapeAt(shapes, symbol, data);
   const bool isShape = !group.members.empty();
   for (const ElementTree& member : ReadTree(symbol.node).members) {
