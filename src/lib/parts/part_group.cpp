@@ -11,6 +11,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr const char* kGeneral = "一般"_sj;
+constexpr const char* kSmallFolder = "100/";  // below the group's: for drawings of a small scale
 constexpr std::size_t kCodeLength = 12;
 constexpr std::size_t kSerial = 5;  // where the number begins in a code; in front of it stands 1 for the user's own
 
@@ -177,7 +178,8 @@ bool PartGroup::Store(std::vector<MasterPart> parts) {
     const bool isUsed = old.kind == MasterPart::TEXT ||
                         std::ranges::find(parts, old.code, &MasterPart::code) != parts.end() ||
                         std::ranges::find(parts, old.file, &MasterPart::file) != parts.end();
-    if (old.isOwn && !isUsed) Remove(folder_.Own(NameInFolder(old)));
+    if (!old.isOwn || isUsed) continue;
+    for (const char* const below : {"", kSmallFolder}) Remove(folder_.Own(NameInFolder(old, below)));
   }
   Load();
   return true;
@@ -227,8 +229,12 @@ std::string PartGroup::NewCode() const {
   return code;
 }
 
-bool PartGroup::Save(const MasterPart& part, const PartDrawing& drawing) const {
-  return drawing.Save(folder_.Own(NameInFolder(part))) ||
+bool PartGroup::SaveSmall(const MasterPart& part, const PartDrawing& drawing) const {
+  return Save(part, drawing, kSmallFolder);
+}
+
+bool PartGroup::Save(const MasterPart& part, const PartDrawing& drawing, const char* below) const {
+  return drawing.Save(folder_.Own(NameInFolder(part, below))) ||
          Fails("マスタの保存に失敗しました。\nディスクがいっぱいか、書き込みできない状態になっています。"_sj,
                "登録"_sj);
 }

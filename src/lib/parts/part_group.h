@@ -49,12 +49,15 @@ class PartGroup {
   const MasterPart* Add(const PartDrawing& drawing, std::string_view name);  // a new one, with a code of its own
   const MasterPart* Add(std::string_view text);                              // one that is only a text
   bool Redraw(const MasterPart& part, const PartDrawing& drawing);
+  bool SaveSmall(const MasterPart& part, const PartDrawing& drawing) const;  // for drawings of a small scale
 
  private:
   void Load();
   std::string NewCode() const;  // and counts it; empty: there is none left
-  std::string NameInFolder(const MasterPart& part) const { return Get("DIR") + '/' + part.file; }
-  bool Save(const MasterPart& part, const PartDrawing& drawing) const;
+  std::string NameInFolder(const MasterPart& part, const char* below = "") const {
+    return Get("DIR") + '/' + below + part.file;
+  }
+  bool Save(const MasterPart& part, const PartDrawing& drawing, const char* below = "") const;
   const MasterPart* Append(MasterPart part);
 
   platform::DataFolder folder_;

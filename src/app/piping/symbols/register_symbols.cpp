@@ -3,6 +3,7 @@
 #include "app/piping/symbols/symbol_pipe.h"
 #include "lib/parts/half_width.h"
 #include "lib/parts/part_windows.h"
+#include "lib/piping/network.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
 #include "platform/ui/message_box.h"
@@ -34,11 +35,12 @@ class SymbolRegistration final : public DrawCommand {
   void OnPick(PX_NODE* element, DPOINT at) override;
 
   PartGroup Group() const { return {PipingFolder(), kPipeSymbols, groupName_}; }
+  PartDrawing Taken(const PartGroup& group, DPOINT origin, double scale) const;
 
   const bool isSeries_;
   std::string groupName_ = "DEFAULT";
   int selectionOptions_ = KO_SELECT_INSIDE;
-  PartDrawing drawing_;  // that waits for its name
+  PartDrawing drawing_, small_;  // that wait for their name
 };
 
 bool SymbolRegistration::Choose() {
@@ -65,20 +67,35 @@ void SymbolRegistration::StepBack() {
   drawing_ ? StartAgain() : OnPointEvent(MiddleOf(chosen_));
 }
 
-void SymbolRegistration::OnPointEvent(DPOINT origin) {
+PartDrawing SymbolRegistration::Taken(const PartGroup& group, DPOINT origin, double scale) const {
   constexpr int kSeriesColour = 3;
-  PartGroup group = Group();
-  PartDrawing drawing = PartDrawing::Taken(chosen_, origin);
-  if (!drawing) return;
+  PartDrawing drawing = PartDrawing::Taken(chosen_, origin, {}, scale);
+  if (!drawing) return drawing;
   const std::vector<PartMarker> markers = drawing.Markers();
   const bool hasCentre = std::ranges::find(markers, kCentre, &PartMarker::colour) != markers.end();
   if (!hasCentre && group.Get("TYPE") != "DEFAULT") drawing.Add({{}, kCentre, 0, 0});
+  if (isSeries_) drawing.Paint(kSeriesColour);
+  return drawing;
+}
+
+// Like the program's, it is twice as large in drawings of a small scale, where the usual factor makes it smaller again.
+// Where it was drawn it comes as it was drawn.
+void SymbolRegistration::OnPointEvent(DPOINT origin) {
+  constexpr double kSmallScale = 1.0 / 75;
+  constexpr double kGrowth = 2;
+  constexpr double kUsualFactor = 0.75;
+  PartGroup group = Group();
+  const double usual = Network().DrawingScale() < kSmallScale ? 1 / (kGrowth * kUsualFactor) : 1;
+  const PartDrawing drawing = Taken(group, origin, usual);
+  const PartDrawing small = Taken(group, origin, usual * kGrowth);
+  if (!drawing || !small) return;
   if (isSeries_) {
-    drawing.Paint(kSeriesColour);
     drawing_ = drawing;
+    small_ = small;
     return;
   }
-  if (const MasterPart* const part = RegisterPart(group, drawing)) group.Set("コード"_sj, part->code);
+  const MasterPart* const part = RegisterPart(group, drawing);
+  if (part != nullptr && group.SaveSmall(*part, small)) group.Set("コード"_sj, part->code);
   GoOnPlacing();
 }
 
@@ -90,7 +107,8 @@ void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
     return;
   }
   PartGroup group = Group();
-  if (group.Add(drawing_, name) != nullptr) StartAgain();
+  const MasterPart* const part = group.Add(drawing_, name);
+  if (part != nullptr && group.SaveSmall(*part, small_)) StartAgain();
 }
 
 }  // namespace
