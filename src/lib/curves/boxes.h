@@ -1,7 +1,7 @@
 // Boxes around points, and around other boxes.
 #pragma once
 
-#include <algorithm>
+#include <cmath>
 
 #include "lib/records/geometry_types.h"
 
@@ -10,7 +10,8 @@ namespace geometry {
 inline constexpr DRECT kNoBox{1e300, -1e300, -1e300, 1e300};  // holds nothing yet; its middle is 0,0
 
 inline DRECT Around(const DRECT& a, const DRECT& b) {
-  return {std::min(a.left, b.left), std::max(a.top, b.top), std::max(a.right, b.right), std::min(a.bottom, b.bottom)};
+  return {std::fmin(a.left, b.left), std::fmax(a.top, b.top), std::fmax(a.right, b.right),
+          std::fmin(a.bottom, b.bottom)};
 }
 inline DRECT Around(DPOINT a, DPOINT b) {  // whichever of its corners they are
   return Around(DRECT{a.x, a.y, a.x, a.y}, DRECT{b.x, b.y, b.x, b.y});

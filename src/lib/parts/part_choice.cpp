@@ -31,24 +31,28 @@ PartWindow::PartWindow(PartChoice& choice, Rows own, Answers answers) : choice_(
   const auto look = [](int check, const char* caption, PartStyle::Own& one, Row picker) {
     return Beside({Check(check, caption, one.on), Enabled([&one] { return one.on != 0; }, std::move(picker))});
   };
-  std::vector<Row> column = {Choose(1006, own.groups, groupName_, [this] { return choice_.Groups(); })};
-  const auto add = [&](const std::vector<Row>& more) { column.insert(column.end(), more.begin(), more.end()); };
-  add(own.above);
-  add({look(1015, "色"_sj, style_.colour, Colour(1008, "", style_.colour.value)),
-       look(1014, "線種"_sj, style_.lineType, Picker(1009, "", Pick::LineType, style_.lineType.value)),
-       look(1013, "線幅"_sj, style_.lineWidth, Picker(1016, "", Pick::LineWidth, style_.lineWidth.value)),
-       look(1012, "傍記色"_sj, style_.noteColour, Colour(1017, "", style_.noteColour.value)),
-       look(1010, "レイヤ"_sj, style_.layer, Layer(1018, "", page_, style_.layer.value, std::move(own.layers)))});
-  add(own.below);
+  // It lies beside the drawing while clicks go there: two columns keep it low.
+  std::vector<Row> looks = {Choose(1006, own.groups, groupName_, [this] { return choice_.Groups(); })};
+  looks.insert(looks.end(), own.above.begin(), own.above.end());
+  for (const Row& row :
+       {look(1015, "色"_sj, style_.colour, Colour(1008, "", style_.colour.value)),
+        look(1014, "線種"_sj, style_.lineType, Picker(1009, "", Pick::LineType, style_.lineType.value)),
+        look(1013, "線幅"_sj, style_.lineWidth, Picker(1016, "", Pick::LineWidth, style_.lineWidth.value)),
+        look(1012, "傍記色"_sj, style_.noteColour, Colour(1017, "", style_.noteColour.value)),
+        look(1010, "レイヤ"_sj, style_.layer, Layer(1018, "", page_, style_.layer.value, std::move(own.layers)))}) {
+    looks.push_back(row);
+  }
   std::vector<Row> buttons = {Button(own.order, [this] { return choice_.isReversed != 0 ? "昇順"_sj : "逆順"_sj; }),
                               Button(1002, "移動"_sj)};
   buttons.insert(buttons.end(), own.buttons.begin(), own.buttons.end());
-  add({Beside(std::move(buttons)),
-       Beside({Button(1004, "登録"_sj, answers_.registers), Button(1007, "削除"_sj), Button(2, "閉じる"_sj)})});
+  std::vector<Row> rest = std::move(own.below);
+  rest.push_back(Beside(std::move(buttons)));
+  rest.push_back(
+      Beside({Button(1004, "登録"_sj, answers_.registers), Button(1007, "削除"_sj), Button(2, "閉じる"_sj)}));
   Read();
   window_ = std::make_unique<Dialog>(
-      own.caption,
-      std::vector<Row>{Beside({Gallery(1005, choice_.listed, thumbnails), Box(nullptr, std::move(column))})});
+      own.caption, std::vector<Row>{Beside({Gallery(1005, choice_.listed, thumbnails), Box(nullptr, std::move(looks)),
+                                            Box(nullptr, std::move(rest))})});
 
   On(1005, [this] { TakeListed(); });
   On(1006, [this] { answers_.opens(groupName_); });
@@ -83,7 +87,7 @@ PartWindow::~PartWindow() = default;
 
 void PartWindow::On(int id, std::function<void()> act) { window_->On(id, std::move(act)); }
 
-void PartWindow::Open(QPoint& place) { window_->OpenAt(place); }
+void PartWindow::Open(QPoint& place) { window_->OpenAt(place, true); }
 
 void PartWindow::Refresh() {
   Read();

@@ -140,21 +140,24 @@ void Dialog::Open() {
   window_->show();
 }
 
-void Dialog::OpenAt(QPoint& place) {
+void Dialog::OpenAt(QPoint& place, bool isLow) {
   constexpr QPoint kMargin(24, 48);
   window_->setAttribute(Qt::WA_ShowWithoutActivating);
   Prepare(ProgramWindow());
   window_->adjustSize();
+  window_->show();  // only then it knows how much room its rows need
   if (const QWidget* const program = window_->parentWidget()) {
+    const QSize least = window_->minimumSizeHint();
+    const QSize size =
+        isLow ? QSize(std::max(window_->width(), least.width()), least.height()) : window_->size().expandedTo(least);
     const QPoint corner = program->geometry().topLeft();
     const bool isOnScreen = program->screen()->availableGeometry().contains(corner + place);
     if (place.isNull() || !isOnScreen) {
-      place = program->rect().bottomRight() - QPoint(window_->width(), window_->height()) - kMargin;
+      place = program->rect().bottomRight() - QPoint(size.width(), size.height()) - kMargin;
     }
-    window_->setGeometry(QRect(corner + place, window_->size()));
+    window_->setGeometry(QRect(corner + place, size));
     window_->Keep(place);
   }
-  window_->show();
 }
 
 void Dialog::Prepare(QWidget* owner) {

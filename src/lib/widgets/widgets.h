@@ -183,8 +183,8 @@ class EXPORTED Dialog : private Form {
   // closing.
   void Open();
   // The same for what stands by: the program keeps the keys. The place is counted from the program's, and
-  // follows the user; a null one becomes the lower right.
-  void OpenAt(QPoint& place);
+  // follows the user; a null one becomes the lower right. A low one leaves most of the drawing in sight.
+  void OpenAt(QPoint& place, bool isLow = false);
   void End(int result);
 
   static Dialog* Front();  // the one that the user can work now, null without any

@@ -106,8 +106,7 @@ void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
       PX_NODE* symbol = wire.ends.symbols[i];
       const DPOINT end = wire.run.route.At(i == 0 ? 0 : wire.run.route.Length());
       if (symbol == nullptr) {
-        const auto others = FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
-        if (!others.empty()) symbol = others.front();
+        if (const std::vector<PX_NODE*> others = SymbolsAt(end); !others.empty()) symbol = others.front();
       }
       if (symbol != nullptr) wire.symbols[i] = ReadTree(symbol);
     }

@@ -2,6 +2,7 @@
 
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/boxes.h"
 
 using geometry::Distance;
 
@@ -169,13 +170,7 @@ void CutRunsAt(PX_NODE* symbol) {
   editor.Commit();
 }
 
-namespace {
-
-std::vector<PX_NODE*> SymbolsAt(DPOINT end) {
-  return FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
-}
-
-}  // namespace
+std::vector<PX_NODE*> SymbolsAt(DPOINT end) { return FindElectrical(geometry::Around(end, 1), electrical::kSymbol); }
 
 double MeasuredLength(const Run& run, const AddedLengths& added) {
   double length = run.route.Length();

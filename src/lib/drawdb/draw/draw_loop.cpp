@@ -1,6 +1,7 @@
 // Which elements a pass draws, in which order and colour.
 #include <numbers>
 
+#include "lib/curves/boxes.h"
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
@@ -442,11 +443,9 @@ void DrawLoop::DrawViewport(const PX_ELEMENT& element, const Look& look) {
     PX_DRAWPARAM param = pass_.param;
     param.space = 0;
     const geometry::Placement toModel = geometry::Inverse(placement);
-    param.visible = {HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+    param.visible = geometry::kNoBox;
     for (const QPointF corner : {seen.topLeft(), seen.topRight(), seen.bottomRight(), seen.bottomLeft()}) {
-      const DPOINT point = toModel(pass_.FromDevice(corner));
-      param.visible = {std::fmin(param.visible.left, point.x), std::fmax(param.visible.top, point.y),
-                       std::fmax(param.visible.right, point.x), std::fmin(param.visible.bottom, point.y)};
+      param.visible = geometry::Around(param.visible, toModel(pass_.FromDevice(corner)));
     }
     pass_.canvas.SetClip(seen);
     DrawLoop inside(pass_.db, param, pass_.canvas, &placement);

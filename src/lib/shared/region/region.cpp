@@ -1,5 +1,6 @@
 #include "lib/shared/region/region.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/records/roles.h"
 #include "lib/shared/geometry/connected_chain.h"
 #include "lib/shared/region/joints.h"
@@ -59,9 +60,8 @@ void Region::AddCurve(int figure, double startY, double endY) {
 void Region::AddRise(const Rise& rise) {
   const double bottom = std::fmin(rise.fromY, rise.toY);
   const double top = std::fmax(rise.fromY, rise.toY);
-  if (rises_.empty()) extent_ = {rise.left, top, rise.right, bottom};
-  extent_ = {std::fmin(extent_.left, rise.left), std::fmax(extent_.top, top), std::fmax(extent_.right, rise.right),
-             std::fmin(extent_.bottom, bottom)};
+  const DRECT own{rise.left, top, rise.right, bottom};
+  extent_ = rises_.empty() ? own : Around(extent_, own);
   rises_.push_back(rise);
 }
 
