@@ -71,7 +71,11 @@ class PipeDrawing {
   void FindHidden() {
     const double width = pipe_.IsDoubleLine() ? OuterDiameter(pipe_.data.nominalSize) : 0;
     for (const PipeGap& gap : pipe_.gaps) {
-      hidden_.push_back(HiddenAcross(gap.ends[0], gap.ends[1], gap.angles[0], gap.angles[1], width, gap.IsDotted()));
+      const Line chord(gap.ends[0], gap.ends[1]);
+      const DPOINT middle = chord.At(chord.length / 2);
+      const double bulge = pipe_.bends.empty() ? 0 : 4 * Distance(NearestOn(way_.pieces, middle).at, middle);
+      hidden_.push_back(
+          HiddenAcross(gap.ends[0], gap.ends[1], gap.angles[0], gap.angles[1], width + bulge, gap.IsDotted()));
     }
     if (pipe_.IsDoubleLine()) return;  // there marks stand between the sides
     for (const ElementTree& mark : pipe_.marks) {
