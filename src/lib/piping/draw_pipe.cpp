@@ -179,6 +179,15 @@ class PipeDrawing {
 
   // ---- what hangs on it ----
 
+  bool IsInAnotherGap(const PipeGap& gap, int end) const {
+    return std::ranges::any_of(pipe_.gaps, [&](const PipeGap& other) {
+      const Line chord(other.ends[0], other.ends[1]);
+      const double along = chord.Along(gap.ends[end]);
+      const bool isBetween = along > tolerances.length && along < chord.length - tolerances.length;
+      return &other != &gap && isBetween && std::fabs(chord.Aside(gap.ends[end])) < chord.length;
+    });
+  }
+
   void AddGap(const PipeGap& gap) {
     piping::GapData data{};
     data.shape = static_cast<std::int16_t>(gap.shape);
@@ -195,6 +204,7 @@ class PipeDrawing {
     }
     if (!pipe_.IsDoubleLine() && gap.shape == PipeGap::FLANGED) {
       for (const int end : {0, 1}) {
+        if (IsInAnotherGap(gap, end)) continue;
         const Vector way = Direction(gap.angles[end]) * gap.flange;
         add(MakeLine(Moved(gap.ends[end], way * -1), Moved(gap.ends[end], way)), piping::kGapMarkTag);
       }
