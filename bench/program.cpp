@@ -6,6 +6,7 @@
 
 #include <chrono>
 
+#include "lib/records/sheet.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 

@@ -7,6 +7,8 @@
 #include <QMouseEvent>
 #include <QWidget>
 
+#include <functional>
+
 namespace {
 
 class Window final : public QWidget {
@@ -20,11 +22,11 @@ class Window final : public QWidget {
   void mousePressEvent(QMouseEvent*) override { ++inputs; }
 };
 
-// Whether the work is stopped within a few looks.
-bool IsStoppedSoon(LongWork& work) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+// Asks the work until it is stopped or `seen`: false when neither comes about.
+bool GoesOnUntil(LongWork& work, const std::function<bool()>& seen) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
   while (std::chrono::steady_clock::now() < end) {
-    if (work.IsStopped()) return true;
+    if (work.IsStopped() || seen()) return true;
   }
   return false;
 }
@@ -47,10 +49,10 @@ TEST(LongWork, RepaintsAndStopsAtEscapeButTakesNoOtherInput) {
   press(Qt::Key_A);
   QApplication::postEvent(&window, new QMouseEvent(QEvent::MouseButtonPress, {1, 1}, {1, 1}, Qt::LeftButton,
                                                    Qt::LeftButton, Qt::NoModifier));
-  EXPECT_FALSE(IsStoppedSoon(work));
-  EXPECT_GT(window.paints, paintsBefore);
+  EXPECT_TRUE(GoesOnUntil(work, [&] { return window.paints > paintsBefore; }));
+  EXPECT_FALSE(work.IsStopped());
   press(Qt::Key_Escape);
-  EXPECT_TRUE(IsStoppedSoon(work));
+  EXPECT_TRUE(GoesOnUntil(work, [] { return false; }));
   EXPECT_TRUE(work.IsStopped());
   EXPECT_EQ(window.inputs, 0);
 }

@@ -9,6 +9,7 @@
 #include "lib/cadapi/cadapi.h"
 #include "lib/plot/look.h"
 #include "lib/plot/messages.h"
+#include "lib/records/sheet.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
@@ -122,7 +123,7 @@ plot::Placement PrintRun::Placement() {
   if (hasRange != 0) {
     placement.range = range;
   } else if (dead > 0) {
-    const DRECT sheet = plot::SheetOf(*drawing.info);
+    const DRECT sheet = SheetOf(*drawing.info);
     placement.range = {sheet.left + dead, sheet.top - dead, sheet.right - dead, sheet.bottom + dead};
   }
   if (hasOrigin != 0) placement.centre = origin;

@@ -387,7 +387,7 @@ struct PX_DRAWPARAM {
   PX_DRAW_WHAT what;
   PX_NODE* element;
   PX_MARK* mark;
-  const PX_ELEMENT* records;
+  const PX_ELEMENT* records;  // the outlines of a filled area stand between two records of its group
   PX_NODE* const* handles;
   std::int32_t count;  // of records or handles
   const char* font;    // the outline face in place of those that are not here

@@ -214,7 +214,7 @@ ElementTree ElementMaker::Make(const feature::EllipseArc& arc) {
 }
 
 ElementTree ElementMaker::Make(const feature::Polyline& polyline) {
-  ElementTree group = Group(polyline.style.layer, 900);
+  ElementTree group = Group(polyline.style.layer, PX_ROLE_POLYLINE);
   for (std::size_t i = 0; i + 1 < polyline.points.size(); ++i) {
     group.members.push_back(
         LineOf(polyline.style, polyline.points[i], polyline.points[i + 1], 1000 + static_cast<int>(i)));
@@ -225,7 +225,7 @@ ElementTree ElementMaker::Make(const feature::Polyline& polyline) {
 // The points that rule it, then the lines that show it.
 ElementTree ElementMaker::Make(const feature::Spline& spline) {
   constexpr int kPieces = 20;
-  ElementTree group = Group(spline.style.layer, 9);
+  ElementTree group = Group(spline.style.layer, PX_ROLE_SPLINE);
   const std::span<const DPOINT> points = spline.points;
   for (std::size_t i = 0; i < points.size(); ++i) {
     group.members.push_back(Snap(spline.style.layer, points[i], 1000 + static_cast<int>(i)));

@@ -6,6 +6,7 @@
 #include "lib/exchange/carried.h"
 #include "lib/exchange/profile.h"
 #include "lib/exchange/trees.h"
+#include "lib/records/roles.h"
 
 class ElementMaker {
  public:
@@ -56,7 +57,7 @@ class ElementMaker {
   void SetMark(ElementTree& line, bool atEnd, int arrow, double size) const;
 
   // Dimensions and labels.
-  ElementTree DimensionGroup(const feature::Style& style, int kind) const;
+  ElementTree DimensionGroup(const feature::Style& style, PX_DIMENSION kind) const;
   void AddText(ElementTree& group, const auto& dimension, int role) const;
   void AddExtensions(ElementTree& group, const feature::Style& style, const feature::ExtensionLine (&lines)[2],
                      int role) const;

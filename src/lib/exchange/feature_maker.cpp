@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "lib/curves/element_curve.h"
+#include "lib/records/end_marks.h"
 
 using geometry::Direction;
 using geometry::Moved;
@@ -78,9 +79,9 @@ void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figu
     return TakeGroup(InFillColour(tree), place, figure);
   }
   const int role = tree.element.subType;
-  const bool isWritten = role == 900 ? TakePolyline(tree, place, figure)
-                         : role == 9 ? TakeSpline(tree, place, figure)
-                                     : TakeArea(tree, place, figure);
+  const bool isWritten = role == PX_ROLE_POLYLINE ? TakePolyline(tree, place, figure)
+                         : role == PX_ROLE_SPLINE ? TakeSpline(tree, place, figure)
+                                                  : TakeArea(tree, place, figure);
   if (!isWritten) TakeGroup(tree, place, figure);
 }
 
@@ -214,33 +215,33 @@ void FeatureMaker::DrawMark(const PX_ELEMENT& element, bool atEnd, const Place& 
                                                                         : (std::cos(angle) > 0) == atEnd;
   const geometry::Vector along = outward, left = geometry::Left(outward);
   switch (mark) {
-    case 5:
-    case 11:
-    case 12: line(back(size.angle), back(-size.angle)); [[fallthrough]];
-    case 1:
+    case PX_END_FILLED_ARROW:
+    case PX_END_TRIANGLE:
+    case PX_END_OPEN_TRIANGLE: line(back(size.angle), back(-size.angle)); [[fallthrough]];
+    case PX_END_ARROW:
       line(at, back(-size.angle));
       line(at, back(size.angle));
       return;
-    case 2:
-    case 6:
-    case 7: return circle(at);
-    case 3:
-    case 8: {
+    case PX_END_DOT:
+    case PX_END_OPEN_CIRCLE:
+    case PX_END_CIRCLE: return circle(at);
+    case PX_END_OPEN_SQUARE:
+    case PX_END_FILLED_SQUARE: {
       const DPOINT b = Moved(at, (along + left) * (length / 2));
       const DPOINT c = Moved(b, along * -length), d = Moved(c, left * -length), e = Moved(d, along * length);
       line(b, c), line(c, d), line(d, e), line(e, b);
       return;
     }
-    case 4: {
+    case PX_END_TICK: {
       const geometry::Vector half = (along + left) * (length * std::numbers::sqrt2 / 4);
       return line(Moved(at, half), Moved(at, half * -1));
     }
-    case 9: return line(at, back(isRight ? size.angle : -size.angle));
-    case 10: {
+    case PX_END_HALF_ARROW: return line(at, back(isRight ? size.angle : -size.angle));
+    case PX_END_RAISED_LINE: {
       const DPOINT start = Moved(at, left * (isRight ? -length : length));
       return line(start, Moved(start, along * -second));
     }
-    case 13:
+    case PX_END_WAVE:
       arc(Moved(at, along * length), angle + std::numbers::pi / 2, angle + std::numbers::pi);
       return arc(Moved(at, along * -length), angle + 3 * std::numbers::pi / 2, angle);
     default: return;

@@ -6,6 +6,7 @@
 #include "lib/exchange/carried.h"
 #include "lib/exchange/profile.h"
 #include "lib/exchange/trees.h"
+#include "lib/records/roles.h"
 
 class FeatureMaker {
  public:

@@ -59,11 +59,16 @@ void CarryDimension(ElementTree& group, const Dimension& dimension, bool areSwap
 
 }  // namespace
 
-ElementTree ElementMaker::DimensionGroup(const feature::Style& style, int kind) const {
-  constexpr int kRoles[] = {0, 600, 602, 601, 601, 603, 604};
-  ElementTree group = Group(style.layer, kRoles[kind], PX_TYPE_GROUP2);
-  const auto word = static_cast<std::uint16_t>(kind);
-  std::memcpy(&group.element.line, &word, sizeof word);
+ElementTree ElementMaker::DimensionGroup(const feature::Style& style, PX_DIMENSION kind) const {
+  constexpr PX_ROLE kRoles[] = {PX_ROLE_NONE,
+                                PX_ROLE_LINEAR_DIMENSION,
+                                PX_ROLE_ANGULAR_DIMENSION,
+                                PX_ROLE_CIRCLE_DIMENSION,
+                                PX_ROLE_CIRCLE_DIMENSION,
+                                PX_ROLE_LABEL,
+                                PX_ROLE_BALLOON};
+  ElementTree group = Group(style.layer);
+  MakeDimension(group.element, kRoles[kind], kind);
   return group;
 }
 
@@ -119,7 +124,7 @@ ElementTree ElementMaker::Make(const feature::LinearDimension& dimension) {
   const std::optional<DPOINT> from = arrowPoint(first, extensions[0], dimension.start);
   const std::optional<DPOINT> to = arrowPoint(last, extensions[1], dimension.end);
 
-  ElementTree group = DimensionGroup(dimension.style, 1);
+  ElementTree group = DimensionGroup(dimension.style, PX_DIMENSION_LINEAR);
   const geometry::Vector stub = line.direction * kStub;
   if (from || first.side == 2) {
     const DPOINT end = from.value_or(dimension.start);
@@ -153,7 +158,7 @@ ElementTree ElementMaker::Make(const feature::LinearDimension& dimension) {
 ElementTree ElementMaker::Make(const feature::DiameterDimension& dimension) {
   const Line line(dimension.start, dimension.end);
   const auto& [first, last] = dimension.arrows;
-  ElementTree group = DimensionGroup(dimension.style, 4);
+  ElementTree group = DimensionGroup(dimension.style, PX_DIMENSION_DIAMETER);
   CarryDimension(group, dimension);
   if (first.side == 0 && last.side == 0) {
     group.members.push_back(LineOf(dimension.style, dimension.start, dimension.end, 120));
@@ -200,7 +205,7 @@ ElementTree ElementMaker::Make(const feature::DiameterDimension& dimension) {
 ElementTree ElementMaker::Make(const feature::RadiusDimension& dimension) {
   const DPOINT start = dimension.start, end = dimension.end;
   const feature::Arrow& arrow = dimension.arrow;
-  ElementTree group = DimensionGroup(dimension.style, 3);
+  ElementTree group = DimensionGroup(dimension.style, PX_DIMENSION_RADIUS);
   const auto add = [&](DPOINT from, DPOINT to, int role, int markedEnd = -1) {
     ElementTree line = LineOf(dimension.style, from, to, role);
     if (markedEnd >= 0) SetMark(line, markedEnd == 1, arrow.shape, arrow.size);
@@ -243,7 +248,7 @@ ElementTree ElementMaker::Make(const feature::AngularDimension& dimension) {
   const double most = end <= 0 ? end + geometry::kFullTurn : end;
   const int there = least <= text && text <= most ? (first.side == 1 ? 0 : 2) : text <= least ? 1 : 3;
 
-  ElementTree group = DimensionGroup(dimension.style, 2);
+  ElementTree group = DimensionGroup(dimension.style, PX_DIMENSION_ANGULAR);
   const auto arc = [&](double from, double to, int role) {
     ElementTree tree = Pen(PX_TYPE_ARC, dimension.style, role);
     tree.element.arc.centre = dimension.centre;
@@ -295,13 +300,13 @@ void ElementMaker::AddLeader(ElementTree& group, const feature::Label& label) co
 }
 
 ElementTree ElementMaker::Make(const feature::Label& label) {
-  ElementTree group = DimensionGroup(label.style, 5);
+  ElementTree group = DimensionGroup(label.style, PX_DIMENSION_LABEL);
   AddLeader(group, label);
   return group;
 }
 
 ElementTree ElementMaker::Make(const feature::Balloon& balloon) {
-  ElementTree group = DimensionGroup(balloon.style, 6);
+  ElementTree group = DimensionGroup(balloon.style, PX_DIMENSION_BALLOON);
   ElementTree circle = Pen(PX_TYPE_CIRCLE, balloon.style);
   circle.element.circle.centre = balloon.centre;
   circle.element.circle.radius = balloon.radius;

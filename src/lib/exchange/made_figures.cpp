@@ -76,7 +76,7 @@ ElementTree ElementMaker::PlacePart(const feature::Placement& placement, const F
   ElementTree shown = PartOf(placement.figure);
   if (shown.members.empty()) return {};
   geometry::Place(shown, frame);
-  shown.element.subType = 903;
+  shown.element.subType = PX_ROLE_PART;
   ElementTree part = Group(placement.layer, 0, PX_TYPE_DRAW_GROUP);
   part.element.colour = 0xFFFF;  // the members' own
   part.element.lineType = part.element.lineWidth = 255;

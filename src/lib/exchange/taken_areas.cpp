@@ -128,7 +128,6 @@ int FeatureMaker::AddOutline(std::span<const ElementTree* const> members, int co
 
 // The first is the outer one. Members are outlines as groups; or loose pieces, the first of each with a mark.
 std::vector<int> FeatureMaker::TakeOutlines(const ElementTree& area, const Place& place) {
-  constexpr int kFirstOfOutline = 104;
   std::vector<int> outlines;
   std::vector<const ElementTree*> loose;
   const auto close = [&] {
@@ -143,7 +142,7 @@ std::vector<int> FeatureMaker::TakeOutlines(const ElementTree& area, const Place
       for (const ElementTree& piece : member.members) pieces.push_back(&piece);
       outlines.push_back(AddOutline(pieces, tag != member.tags.end() ? tag->second : 0, place));
     } else if (!hasGroups && member.element.type != PX_TYPE_POINT) {
-      if (member.element.subType == kFirstOfOutline) close();
+      if (member.element.subType == PX_ROLE_FIRST_OF_OUTLINE) close();
       loose.push_back(&member);
     }
   }
@@ -181,10 +180,11 @@ ElementTree FeatureMaker::InFillColour(const ElementTree& area) const {
 
 bool FeatureMaker::TakeArea(const ElementTree& group, const Place& place, Items& figure) {
   const int role = group.element.subType;
-  const bool isFill = role >= 100 && role <= 103;
-  if (!isFill && role != 905 && role != 906 && role != 907) return false;
+  const bool isFill = IsFilledArea(group.element);
+  if (!isFill && (role < PX_ROLE_HATCHING || role > PX_ROLE_NAMED_HATCH)) return false;
   const std::optional<OwnHatching> hatching = Carried<OwnHatching>(group, kCarriedFeature);
-  if ((role == 905 || role == 906) && !hatching) return false;  // nobody knows how it was filled: it stays as it looks
+  if (role != PX_ROLE_NAMED_HATCH && !isFill && !hatching)
+    return false;  // nobody knows how it was filled: it stays as it looks
   const ElementTree* const first = FirstFigure(group);
   if (isFill && std::ranges::any_of(group.members, IsGroup) != std::ranges::all_of(group.members, IsGroup)) {
     report_.Add(0, "塗り潰し"_sj, "塗り潰し要素の構成要素にグループと単要素が混在する"_sj);
@@ -217,10 +217,10 @@ bool FeatureMaker::TakeArea(const ElementTree& group, const Place& place, Items&
       fill.rgb = wanted;
     }
     figure.push_back({0, std::move(fill)});
-  } else if (role == 907) {
+  } else if (role == PX_ROLE_NAMED_HATCH) {
     const std::string name = CarriedName(group);
     figure.push_back({0, feature::NamedHatch{layer, name.empty() ? "Area_control" : name, border}});
-  } else if (role == 906) {
+  } else if (role == PX_ROLE_TILES) {
     const OwnTiles own = *Carried<OwnTiles>(group, kCarriedFeature);
     feature::Tiles tiles{layer, CarriedName(group), codes(own.colour).colour, startOf(1000)};
     for (std::size_t i = 0; i < 2; ++i) tiles.steps[i] = {own.steps[i].length, double{own.steps[i].angle}};

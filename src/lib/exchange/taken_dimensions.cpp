@@ -41,12 +41,6 @@ bool HasRole(const Piece& piece, std::initializer_list<int> roles) {
   return std::ranges::find(roles, int{piece.element.subType}) != roles.end();
 }
 
-int KindOf(const ElementTree& group) {
-  std::uint16_t kind = 0;
-  std::memcpy(&kind, &group.element.line, sizeof kind);
-  return kind;
-}
-
 }  // namespace
 
 // ---- polylines and splines ----
@@ -107,17 +101,18 @@ bool FeatureMaker::TakeSpline(const ElementTree& group, const Place& place, Item
 // ---- what all dimensions share ----
 
 bool FeatureMaker::TakeDimension(const ElementTree& group, const Place& place, Items& figure) {
-  if (!profile_.knowsAll && KindOf(group) != 1) return false;
-  switch (KindOf(group)) {
-    case 1: return TakeAlongLine<feature::LinearDimension>(group, place, figure);
-    case 2: return TakeAngular(group, place, figure);
-    case 3: return TakeAlongLine<feature::RadiusDimension>(group, place, figure);
-    case 4: return TakeAlongLine<feature::DiameterDimension>(group, place, figure);
-    case 5:
-      return group.element.subType == 601 || group.element.subType == 602
+  const PX_DIMENSION kind = DimensionOf(group.element);
+  if (!profile_.knowsAll && kind != PX_DIMENSION_LINEAR) return false;
+  switch (kind) {
+    case PX_DIMENSION_LINEAR: return TakeAlongLine<feature::LinearDimension>(group, place, figure);
+    case PX_DIMENSION_ANGULAR: return TakeAngular(group, place, figure);
+    case PX_DIMENSION_RADIUS: return TakeAlongLine<feature::RadiusDimension>(group, place, figure);
+    case PX_DIMENSION_DIAMETER: return TakeAlongLine<feature::DiameterDimension>(group, place, figure);
+    case PX_DIMENSION_LABEL:
+      return group.element.subType == PX_ROLE_CIRCLE_DIMENSION || group.element.subType == PX_ROLE_ANGULAR_DIMENSION
                  ? TakeLabelOfTwoLines(group, place, figure)
                  : TakeLabel<feature::Label>(group, place, figure);
-    case 6: return TakeLabel<feature::Balloon>(group, place, figure);
+    case PX_DIMENSION_BALLOON: return TakeLabel<feature::Balloon>(group, place, figure);
     default: return false;
   }
 }
@@ -179,6 +174,37 @@ void FeatureMaker::SetExtensions(const ElementTree& group, const Place& place, c
 
 // ---- along a line ----
 
+namespace {
+
+// The whole line of a dimension: it runs on where another line begins at its end. That one may carry the arrow.
+struct Span {
+  DPOINT ends[2];
+  feature::Arrow arrows[2];
+};
+
+Span SpanOf(const PX_ELEMENT& line, std::span<const Piece> others, Profile& profile) {
+  Span span{{line.line.start, line.line.end}, {}};
+  for (const bool atEnd : {false, true}) {
+    const DPOINT at = span.ends[atEnd];
+    feature::Arrow& arrow = span.arrows[atEnd];
+    arrow.at = at;
+    if (const Mark mark = MarkAt(line, atEnd); mark.kind != 0) arrow = {profile.ArrowOf(mark.kind), 1, at, mark.size};
+    for (const Piece& other : others) {
+      const DPOINT start = other.element.line.start, end = other.element.line.end;
+      const bool isAtStart = Distance(start, at) <= kNear;
+      if (!isAtStart && Distance(end, at) > kNear) continue;
+      if (const Mark mark = MarkAt(other.element, !isAtStart); mark.kind != 0) {
+        arrow = {profile.ArrowOf(mark.kind), 2, at, mark.size};
+      }
+      if (Distance(start, end) > kStub) span.ends[atEnd] = isAtStart ? end : start;
+      break;
+    }
+  }
+  return span;
+}
+
+}  // namespace
+
 template <class Dimension>
 bool FeatureMaker::TakeAlongLine(const ElementTree& group, const Place& place, Items& figure) {
   constexpr bool isLinear = std::is_same_v<Dimension, feature::LinearDimension>;
@@ -203,26 +229,7 @@ bool FeatureMaker::TakeAlongLine(const ElementTree& group, const Place& place, I
   dimension.style.layer = LayerOfGroup(group, style->layer);
   const std::optional<OwnDimension> own = Carried<OwnDimension>(group, kCarriedFeature);
 
-  feature::Arrow arrows[2];
-  DPOINT ends[2] = {line.element.line.start, line.element.line.end};
-  for (const bool atEnd : {false, true}) {
-    const DPOINT at = ends[atEnd];
-    feature::Arrow& arrow = arrows[atEnd];
-    arrow.at = at;
-    if (const Mark mark = MarkAt(line.element, atEnd); mark.kind != 0) {
-      arrow = {profile_.ArrowOf(mark.kind), 1, at, mark.size};
-    }
-    for (const Piece& outer : lines) {
-      const DPOINT start = outer.element.line.start, end = outer.element.line.end;
-      const bool isAtStart = Distance(start, at) <= kNear;
-      if (!isAtStart && Distance(end, at) > kNear) continue;
-      if (const Mark mark = MarkAt(outer.element, !isAtStart); mark.kind != 0) {
-        arrow = {profile_.ArrowOf(mark.kind), 2, at, mark.size};
-      }
-      if (Distance(start, end) > kStub) ends[atEnd] = isAtStart ? end : start;
-      break;
-    }
-  }
+  auto [ends, arrows] = SpanOf(line.element, lines, profile_);
   dimension.start = ends[0];
   dimension.end = ends[1];
   if constexpr (isRadius) {

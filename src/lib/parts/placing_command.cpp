@@ -92,10 +92,7 @@ void PlacingCommand::MakePanel() {
                               if (OpenOrWarn(name)) TakeChoice();
                               window_->Refresh();
                             },
-                        .registers =
-                            [this] {
-                              platform::Post(OwnerWindow(), {WM_COMMAND, registers_});
-                            }});
+                        .registers = [this] { StartCommand(registers_); }});
   window_->Open(windowPlace_);
 }
 

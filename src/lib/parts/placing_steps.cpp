@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include "lib/curves/angles.h"
+
 namespace {
 
 constexpr double kHalfTurn = std::numbers::pi;
@@ -84,7 +86,7 @@ std::vector<PlacedSpot> PlacingSteps::Spots(DPOINT cursor) const {
     case OPPOSITE: spots = InFields(cursor, turning == FIXED ? angle : 0); break;
     case PLACE: spots = {SpotFor(cursor)}; break;
     case WAY: {
-      const double way = AngleSteps{}.Nearest(0, std::atan2(cursor.y - place_->at.y, cursor.x - place_->at.x));
+      const double way = AngleSteps{}.Nearest(0, geometry::AngleOf(place_->at, cursor));
       spots = {*place_};
       spots[0].at = geometry::Moved(place_->at, geometry::Direction(way) * offset);
       break;
@@ -178,6 +180,6 @@ std::vector<PlacedSpot> PlacingSteps::InFields(DPOINT opposite, double angle) co
 
 double PlacingSteps::AngleTowards(DPOINT from, DPOINT cursor) const {
   const double base = fromBase && !base_.empty() ? geometry::NearestOn(base_, from).way : 0;
-  const double angle = std::atan2(cursor.y - from.y, cursor.x - from.x);
+  const double angle = geometry::AngleOf(from, cursor);
   return geometry::NormalizeAngle(snap.Nearest(base, angle));
 }

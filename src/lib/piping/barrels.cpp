@@ -1,5 +1,7 @@
 #include "lib/piping/barrels.h"
 
+#include "lib/curves/angles.h"
+#include "lib/curves/boxes.h"
 #include "lib/curves/curves.h"
 #include "lib/piping/hidden_parts.h"
 #include "lib/shared/figures.h"
@@ -60,7 +62,7 @@ std::vector<PX_ELEMENT> Barrel::EndLines(int end) const {
   }
   PX_ELEMENT cut = MakeEllipse(centre, Left(out) * radius, std::fabs(seen.tilt));
   if (isNear) return {cut};
-  const double way = std::atan2(out.y, out.x);
+  const double way = AngleOf(out);
   cut.type = PX_TYPE_ELLIPTIC_ARC;
   cut.ellipse.startAngle = NormalizeAngle(way - std::numbers::pi / 2);
   cut.ellipse.endAngle = NormalizeAngle(way + std::numbers::pi / 2);
@@ -99,15 +101,10 @@ void SetNearness(PX_ELEMENT& line, double z) {
 
 namespace {
 
-DRECT Around(DPOINT a, DPOINT b, double reach) {
-  return {std::min(a.x, b.x) - reach, std::max(a.y, b.y) + reach, std::max(a.x, b.x) + reach,
-          std::min(a.y, b.y) - reach};
-}
-
 DRECT BoxOf(const PX_ELEMENT& element) {
   const ElementFigure figure(element);
-  if (figure.IsLine()) return Around(element.line.start, element.line.end, 0);
-  return Around(figure.Whole().centre, figure.Whole().centre, figure.Whole().first);
+  if (figure.IsLine()) return Around(element.line.start, element.line.end);
+  return Around(figure.Whole().centre, figure.Whole().first);
 }
 
 double LeastNearnessOf(const PX_ELEMENT& element) {
@@ -119,7 +116,7 @@ double LeastNearnessOf(const PX_ELEMENT& element) {
 HidingBarrels::HidingBarrels(std::span<const RankedBarrel> barrels) {
   for (const RankedBarrel& ranked : barrels) {
     const Barrel& barrel = ranked.barrel;
-    const DRECT box = Around(barrel.ends[0], barrel.ends[1], barrel.radius);
+    const DRECT box = Widened(Around(barrel.ends[0], barrel.ends[1]), barrel.radius);
     byWidth_[std::ilogb(box.right - box.left) + 1].push_back({box, ranked});
   }
   const auto order = [](const Boxed& one) {  // the nearest first: it soon hides the whole line

@@ -1,6 +1,6 @@
 #include "lib/piping/fitting_body.h"
 
-#include "lib/piping/anchor.h"
+#include "lib/curves/angles.h"
 #include "lib/piping/joint_outline.h"
 #include "lib/shared/figures.h"
 

@@ -28,8 +28,9 @@ struct Meeting {  // of two to four pipes, or where a joint stands or hovers
   void Arrange();     // the arms, so that the first two go through
 };
 Meeting MeetingOf(const Network& network, std::span<PX_NODE* const> pipes, DPOINT at);
-Meeting MeetingAt(const Network& network, PX_NODE* joint);            // an arm for each of its ports
-PX_NODE* JointAt(const Network& network, DPOINT point, int systems);  // null: there is none
+Meeting MeetingAt(const Network& network, PX_NODE* joint);                         // an arm for each of its ports
+PX_NODE* JointAt(const Network& network, DPOINT point, int systems);               // null: there is none
+std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems);  // also those of the joint there
 
 // ---- what ----
 

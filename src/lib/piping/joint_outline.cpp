@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "lib/piping/anchor.h"
+#include "lib/curves/angles.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;

@@ -3,6 +3,10 @@
 
 #include "lib/piping/edit.h"
 
+// What they can stand beside, as the kinds of Wanted.
+inline constexpr std::uint32_t kLabelled = piping::kPipe | piping::kRiser | piping::kIsometric | piping::kSectionPipe |
+                                           piping::kJoint | piping::kSectionJoint | piping::kManholes;
+
 enum LabelItem {  // as elements keep them
   kKindAndSize = 1,
   kLength = 2,
@@ -44,5 +48,6 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
                 PipeLabel& label);
 // In place of the one it has. One without texts is taken away.
 void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int items);
+void DeleteLabel(PipingEdit& edit, PX_NODE* element);             // also where the label itself is picked
 PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element);  // of what doesn't hold its label itself; or null
 void RenewLabel(PipingEdit& edit, PX_NODE* element);              // tells the same as before, as it is now

@@ -1,5 +1,6 @@
 #include "lib/piping/marks.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/route_foot.h"
 #include "lib/shared/figures.h"
 #include "platform/number_text.h"
@@ -89,7 +90,7 @@ bool Overlaps(const PX_ELEMENT& piece, const Span& span, DPOINT from, DPOINT to)
 
 void Dress(ElementTree& part, const Pipe& pipe, int colour) {
   PX_ELEMENT& element = part.element;
-  element.layer = static_cast<std::uint16_t>(std::max(pipe.line.layer, 1) - 1);
+  element.layer = pipe.line.LayerOfElements();
   for (ElementTree& inner : part.members) Dress(inner, pipe, colour);
   if (HasMembers(element.type)) return;
   part.tag = piping::kMarkFigureTag;
@@ -126,7 +127,7 @@ std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, 
 
   // It is read from below or from the right.
   const Line along(span->cuts[0], span->cuts[1]);
-  double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
+  double angle = NormalizeAngle(AngleOf(along.direction));
   const bool isReversed =
       angle > std::numbers::pi / 2 + tolerances.angle && angle < std::numbers::pi * 3 / 2 + tolerances.angle;
   if (isReversed) angle = NormalizeAngle(angle + std::numbers::pi);
@@ -140,7 +141,7 @@ std::optional<ElementTree> MarkAt(const Pipe& pipe, const PipeMarkShape& shape, 
   }
   for (const DPOINT cut : span->cuts) {
     PX_ELEMENT point = MakePoint(cut);
-    point.layer = static_cast<std::uint16_t>(std::max(pipe.line.layer, 1) - 1);
+    point.layer = pipe.line.LayerOfElements();
     mark.members.push_back({.element = point, .tag = piping::kMarkCutTag});
   }
   return mark;

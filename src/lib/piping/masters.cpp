@@ -102,26 +102,34 @@ std::vector<NamedFitting> ReadNamedFittings(const std::filesystem::path& file) {
 
 std::string CodeOfAngle(std::string code, int degrees) { return code.replace(5, 3, platform::Format("%03d", degrees)); }
 
-std::vector<FittingRow> ReadFittings(const platform::DataFolder& folder) {
-  const PartGroup group(folder, "pconnect.ini", "");
-  const std::string list = group.Get("DIR") + "Tgtname.csv";
-  std::vector<NamedFitting> named = ReadNamedFittings(folder.Find(list));
-  if (folder.Find(list) != folder.Installed(list)) {  // a newer program may bring more
+// The user's list, and behind it what a newer program brings; by the codes that they have for the angle 0.
+std::map<std::string, std::vector<NamedFitting>> NamedFittings(const platform::DataFolder& folder,
+                                                               const std::string& list) {
+  std::vector<NamedFitting> all = ReadNamedFittings(folder.Find(list));
+  if (folder.Find(list) != folder.Installed(list)) {
     std::set<std::string> codes;
-    for (const NamedFitting& fitting : named) codes.insert(fitting.code);
+    for (const NamedFitting& fitting : all) codes.insert(fitting.code);
     for (NamedFitting& fitting : ReadNamedFittings(folder.Installed(list))) {
-      if (!codes.contains(fitting.code)) named.push_back(std::move(fitting));
+      if (!codes.contains(fitting.code)) all.push_back(std::move(fitting));
     }
   }
+  std::map<std::string, std::vector<NamedFitting>> named;
+  for (NamedFitting& fitting : all) named[CodeOfAngle(fitting.code, 0)].push_back(std::move(fitting));
+  return named;
+}
+
+std::vector<FittingRow> ReadFittings(const platform::DataFolder& folder) {
+  const PartGroup group(folder, "pconnect.ini", "");
+  auto named = NamedFittings(folder, group.Get("DIR") + "Tgtname.csv");
   std::vector<FittingRow> rows;
   for (const MasterPart& part : group.Parts()) {
     FittingRow& row = rows.emplace_back(
         FittingRow{part.code, Cut(part.name, 32), Cut(part.file.substr(0, part.file.find('\\')), 63)});
     row.classes = {Cut(part.classes[0], 50), Cut(part.classes[1], 50)};
     std::map<int, FittingAngle> angles;
-    for (const NamedFitting& fitting : named) {
+    for (const NamedFitting& fitting : named[CodeOfAngle(row.code, 0)]) {
       const int degrees = NumberAtStart(fitting.code.substr(5, 3));
-      if (degrees < 0 || degrees > kStraight || fitting.code != CodeOfAngle(row.code, degrees)) continue;
+      if (degrees < 0 || degrees > kStraight) continue;
       FittingAngle& angle = angles[degrees];
       if (angle.sizes.empty()) angle = {degrees, fitting.code, fitting.name};
       angle.sizes.push_back(fitting.size);

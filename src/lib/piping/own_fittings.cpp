@@ -1,5 +1,6 @@
 #include "lib/piping/own_fittings.h"
 
+#include "lib/curves/angles.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
 #include "platform/ui/message_box.h"
@@ -203,13 +204,11 @@ std::string FaultOf(const PartDrawing& shape, int angle, bool isSideView) {
     if (place.outflow.empty() && place.branches.empty()) return on("レイヤ%dの流出点(紫点)が存在しません。"_sj, layer);
     if (isSideView) continue;
     constexpr double kSameWay = 0.1, kTolerance = 0.1;
-    const auto wayTo = [&](DPOINT point) {
-      return std::atan2(point.y - place.centre.at.y, point.x - place.centre.at.x);
-    };
+    using geometry::AngleOf;
+    const DPOINT centre = place.centre.at;
     const bool isBranch = !place.branches.empty();
-    double turn =
-        geometry::NormalizeAngle(wayTo(isBranch ? place.branches[0] : place.outflow[0]) - wayTo(place.inflow[0]));
-    turn = std::min(turn, geometry::kFullTurn - turn);
+    double turn = geometry::TurnBetween(AngleOf(centre, isBranch ? place.branches[0] : place.outflow[0]),
+                                        AngleOf(centre, place.inflow[0]));
     if (turn <= kSameWay) turn = std::numbers::pi;
     if (std::fabs(turn * 180 / std::numbers::pi - angle) > kTolerance) {
       return platform::Format(isBranch ? "分岐角度が%d度ではありません。"_sj : "曲がり角度が%d度ではありません。"_sj,

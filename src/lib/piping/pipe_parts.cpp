@@ -10,8 +10,7 @@ namespace {
 constexpr int kCentreColour = 1;  // of the marker
 
 double SizeOfSign(const PipingSettings::Fittings& settings, double drawingScale) {
-  constexpr double kSmallScale = 1.0 / 75;
-  return (drawingScale < kSmallScale ? settings.scale100 : settings.scale50) / drawingScale;
+  return (IsSmallScale(drawingScale) ? settings.scale100 : settings.scale50) / drawingScale;
 }
 
 void Dress(ElementTree& member, int tag, const PipeLook& own, const PipeLook& usual) {
@@ -78,12 +77,43 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
   return edit.Put(now);
 }
 
+std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe& part, double angle,
+                                        const Pipe* closed, const PipingSettings& settings, double drawingScale) {
+  Pipe shown = part;
+  if (closed != nullptr && closed->IsDoubleLine()) {
+    shown.data.form = piping::kDoubleLine;
+    shown.data.nominalSize = closed->data.nominalSize;
+  }
+  std::optional<ElementTree> drawn = DrawnPart(masters, shown, angle, settings, drawingScale);
+  if (drawn) drawn->data = DataOf(part.data);
+  return drawn;
+}
+
+std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
+  constexpr double kNear = 0.5;
+  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = pipe.Systems()};
+  std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
+  for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
+  return found;
+}
+
+void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe) {
+  const Pipe closed = edit.PipeOf(pipe);
+  for (PX_NODE* const node : PipeEndsOf(edit, closed)) {
+    const ElementTree group = ReadTree(node);
+    const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
+    if (middle == group.members.end()) continue;
+    const std::optional<ElementTree> drawn = DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle,
+                                                          &closed, edit.Settings(), edit.DrawingScale());
+    if (drawn) edit.Put(node, *drawn);
+  }
+}
+
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems) {
   constexpr double kNear = 0.5;
   const std::vector<PX_NODE*> risers = network.At(point, {.kinds = piping::kRiser, .systems = systems}, kNear);
-  const auto found = std::ranges::find_if(risers, [&](PX_NODE* riser) {
-    return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear;
-  });
+  const auto found = std::ranges::find_if(
+      risers, [&](PX_NODE* riser) { return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear; });
   return found != risers.end() ? *found : nullptr;
 }
 
@@ -106,15 +136,12 @@ void EndPipesAtRing(PipingEdit& edit, PX_NODE* part) {
   const Pipe riser = edit.PipeOf(part);
   const DPOINT middle = riser.ends[0].point;
   const double radius = RingOf(edit, part);
-  for (PX_NODE* const node : edit.Ending(middle, 1 << std::max(riser.System(), 0))) {
+  for (PX_NODE* const node : edit.Ending(middle, riser.Systems())) {
     const Pipe pipe = edit.PipeOf(node);
-    const int end = geometry::Distance(pipe.ends[1].point, middle) < geometry::Distance(pipe.ends[0].point, middle);
+    const int end = EndNear(pipe, middle);
     const std::vector<Link> links = edit.LinksOf(pipe, end);
     if (std::ranges::any_of(links, [](const Link& link) { return (link.kind & kEndThemselves) != 0; })) continue;
-    const DPOINT before = pipe.bends.empty() ? pipe.ends[1 - end].connection
-                          : end == 0         ? pipe.bends.front()
-                                             : pipe.bends.back();
-    const geometry::Line way(middle, before);
+    const geometry::Line way(middle, CornerBefore(pipe, end));
     if (way.length <= radius + geometry::tolerances.length) continue;
     if (const std::optional<Pipe> shorter = WithEnd(pipe, end, middle, way.At(radius))) edit.Put(*shorter);
   }

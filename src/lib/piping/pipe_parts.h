@@ -10,6 +10,13 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
                                      const PipingSettings& settings, double drawingScale);
 // As its new data tell, in another form or size. Where there is no shape for that, it looks as before.
 PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part, const piping::PipeData& data);
+
+// What closes a pipe tells nothing of it, but is as large where that is drawn in double lines. Null: it closes none.
+std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe& part, double angle,
+                                        const Pipe* closed, const PipingSettings& settings, double drawingScale);
+std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe);         // what closes it
+void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe);  // after its form or size changed
+
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems);  // null: none has its middle there
 // How far its ring lies from its middle: pipes that end there are drawn up to it.
 double RingOf(const Network& network, PX_NODE* riser);

@@ -21,14 +21,19 @@ class Transfer {
   }
 
  private:
-  std::string Read(const char* section, const std::string& key, const std::string& usual) const {
-    return file_.Get(section, key.c_str(), usual);
+  std::string Read(const char* section, const std::string& key, const std::string& usual) {
+    const auto [values, isNew] = read_.try_emplace(section);
+    if (isNew) values->second = file_.Read(section);
+    const auto isKey = [&](const auto& value) { return platform::EqualIgnoringCase(value.first, key); };
+    const auto value = std::ranges::find_if(values->second, isKey);
+    return value != values->second.end() ? value->second : usual;
   }
   void Write(const char* section, const std::string& key, const std::string& text) {
     succeeded_ &= file_.Set(section, key.c_str(), text);
   }
 
   const SettingsFile file_ = PipingFile();
+  std::map<std::string, platform::IniFile::Section> read_;  // every edit of the drawing asks for all of them
   const bool writes_;
   bool succeeded_ = true;
 };

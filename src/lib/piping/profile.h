@@ -39,7 +39,12 @@ struct PipeLook {  // 0: as the system has it
   int colour = 0;
   int lineType = 0;
   int lineWidth = 0;
+
+  std::uint16_t LayerOfElements() const { return static_cast<std::uint16_t>(std::max(layer, 1) - 1); }  // from 0 on
 };
+
+// Below it signs have sizes, and symbols shapes, of their own.
+inline bool IsSmallScale(double drawingScale) { return drawingScale < 1.0 / 75; }
 
 struct PipingSettings {
   struct System {

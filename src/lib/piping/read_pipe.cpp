@@ -1,4 +1,5 @@
 // Pipes as drawings hold them, also those that other programs drew.
+#include "lib/curves/angles.h"
 #include "lib/piping/looks.h"
 #include "lib/piping/pipe_way.h"
 #include "lib/shared/figures.h"
@@ -65,7 +66,7 @@ PipeGap ReadGap(const ElementTree& group) {
     if (member.tag != piping::kGapMarkTag || member.element.type != PX_TYPE_LINE) continue;
     const Line mark(member.element.line.start, member.element.line.end);
     const bool isFirst = std::fabs(mark.Aside(gap.ends[0])) <= tolerances.length && mark.Holds(mark.Along(gap.ends[0]));
-    gap.angles[isFirst ? 0 : 1] = std::atan2(mark.direction.y, mark.direction.x);
+    gap.angles[isFirst ? 0 : 1] = AngleOf(mark.direction);
   }
   for (double& angle : gap.angles) angle = std::fmod(NormalizeAngle(angle), std::numbers::pi);
   if (group.data) {
@@ -129,7 +130,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   std::vector<PX_ELEMENT> joints, lines;
   LookCounter body;
   LabelReader label;
-  double widest = 0;
+  double widest = 0, widestSide = 0;  // of its arcs
   for (const ElementTree& member : group.members) {
     const PX_ELEMENT& element = member.element;
     const bool isPoint = element.type == PX_TYPE_POINT;
@@ -157,7 +158,10 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
       case piping::kLeftSideTag:
       case piping::kRightSideTag:
         if (element.colour != 0) body.Add(element);
-        if (element.type == PX_TYPE_ARC) widest = std::max(widest, double{element.arc.radius});
+        if (element.type == PX_TYPE_ARC) {
+          double& radius = member.tag == piping::kLineTag ? widest : widestSide;
+          radius = std::max(radius, double{element.arc.radius});
+        }
         if (element.type == PX_TYPE_LINE && member.tag == piping::kLineTag) lines.push_back(element);
         break;
       case piping::kCentreLineTag:
@@ -191,6 +195,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   constexpr int kAsDrawn = 1;
   if (pipe.data.bendRadius != 0 && pipe.data.form < piping::kFrontView) {
     pipe.bends = joints.size() >= 4 ? CornersBetween(joints) : CornersOf(lines, pipe.ends[0].connection);
+    if (widest == 0 && widestSide > 0) widest = widestSide - OuterDiameter(pipe.data.nominalSize) / 2;
     pipe.radius = pipe.data.bendRadius == kAsDrawn ? widest : pipe.data.bendRadius / drawingScale;
   }
 
@@ -202,8 +207,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (pipe.ends[0].drain->end != 0) pipe = Reversed(pipe);
   for (const int end : {0, 1}) {
     const piping::EndData& drain = *pipe.ends[end].drain;
-    const double depth = drain.bottom - drain.ground;
-    if (std::fabs(depth) > 0.1) pipe.data.levels[end] = drain.thickness + drain.size / 2 - depth;
+    if (std::fabs(drain.bottom - drain.ground) > 0.1) pipe.data.levels[end] = AxisLevelOf(drain);
   }
   return pipe;
 }

@@ -11,7 +11,7 @@ struct Standing {  // what is there already: a riser, or the level of a pipe or 
   PX_NODE* symbol = nullptr;
 };
 
-Standing RiserAt(const Network& network, PX_NODE* riser) {
+Standing StandingOf(const Network& network, PX_NODE* riser) {
   const auto& levels = network.PipeOf(riser).data.levels;
   return {std::min(levels[0], levels[1]), std::max(levels[0], levels[1])};
 }
@@ -25,6 +25,11 @@ double LevelOf(const Network& network, const Junction& symbol) {
   if (data.level != 0 || std::ranges::find(kFittedIn, code) == std::end(kFittedIn)) return data.level;
   const std::vector<Link> links = network.LinksOf(symbol);
   return links.size() < 2 ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
+}
+
+bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end) {
+  return symbol.is.kind == piping::kManhole ||
+         std::fabs(LevelOf(network, symbol) - pipe.data.levels[end]) <= tolerances.length;
 }
 
 std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::span<const Link> links, bool toSymbols) {
@@ -42,7 +47,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
   };
   for (const Link& link : links) {
     if (link.kind == piping::kPipe) addPipe(link.other, link.port);
-    if (link.kind == piping::kRiser) standing.push_back(RiserAt(network, link.other));
+    if (link.kind == piping::kRiser) standing.push_back(StandingOf(network, link.other));
     if (toSymbols && (link.kind & kLevelSymbols) != 0) {
       const double itsLevel = LevelOf(network, network.JunctionOf(link.other));
       standing.push_back({itsLevel, itsLevel, link.other});
@@ -52,7 +57,7 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
     at = joint.centre;
     for (const Link& through : network.LinksOf(joint)) addPipe(through.other, through.end);
     for (PX_NODE* const riser : network.At(at, {.kinds = piping::kRiser, .systems = joint.is.systems}, 1)) {
-      standing.push_back(RiserAt(network, riser));
+      standing.push_back(StandingOf(network, riser));
     }
   }
   std::ranges::sort(standing, {}, &Standing::bottom);

@@ -7,6 +7,8 @@
 
 // A valve or the like in a pipe lies as high as that, unless the user gave it a level.
 double LevelOf(const Network& network, const Junction& symbol);
+// Nothing rises or falls to it from a pipe that ends there; pipes go into manholes from the side.
+bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end);
 
 struct Rise {
   PX_NODE* pipe = nullptr;  // at whose end it stands

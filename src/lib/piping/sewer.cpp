@@ -125,11 +125,9 @@ std::vector<SewerRun> RunsAt(const Network& network, PX_NODE* manhole) {
 }
 
 std::vector<SewerRun> AllRuns(const Network& network) {
-  constexpr double kFar = 1e8;
   std::unordered_set<PX_NODE*> seen;
   std::vector<SewerRun> runs;
-  const Wanted manholes{.kinds = piping::kManhole, .systems = piping::kDrainage};
-  for (PX_NODE* const manhole : network.In({-kFar, kFar, kFar, -kFar}, manholes)) {
+  for (PX_NODE* const manhole : network.All({.kinds = piping::kManhole, .systems = piping::kDrainage})) {
     for (SewerRun& run : RunsAt(network, manhole)) {
       if (seen.contains(run.pipes.front())) continue;  // found at its other manhole
       seen.insert(run.pipes.begin(), run.pipes.end());
@@ -160,7 +158,7 @@ void Put(PipingEdit& edit, const SewerRun& run) {
       drain.thickness = run.wall;
       drain.ground = at(grounds);
       pipe.ends[end].drain = drain;
-      pipe.data.levels[end] = drain.ground - drain.bottom + drain.thickness + drain.size / 2;
+      pipe.data.levels[end] = AxisLevelOf(drain);
     }
     platform::CopyText(pipe.data.size, run.sizeName);
     pipe.data.nominalSize = static_cast<std::int16_t>(run.size);
@@ -174,7 +172,6 @@ void Put(PipingEdit& edit, const SewerRun& run) {
 }
 
 void PutFlow(PipingEdit& edit, const SewerRun& run) {
-  constexpr double kUsualWall = 5;
   double length = 0;
   for (Leg& leg : LegsOf(edit, run, length)) {
     for (const int end : {0, 1}) {

@@ -19,7 +19,7 @@ struct SewerRun {  // the pipes between two manholes, as the water flows
   PX_NODE* manholes[2]{};  // or another symbol; null: it ends without
   bool isKnown = false;    // how deep it lies; else it flows as it was drawn
   std::string kind, sizeName;
-  double size = 0, wall = 5, length = 0;
+  double size = 0, wall = kUsualWall, length = 0;
   double bottoms[2]{};  // of the pipe
   PipeLook line{};
 };

@@ -2,6 +2,7 @@
 
 #include <QPageSize>
 
+#include "lib/records/sheet.h"
 #include "platform/files.h"
 
 namespace plot {
@@ -41,12 +42,6 @@ Device DeviceOf(const Paper& paper, double perMillimetre) {
           QRectF(QPointF(paper.left, paper.top) * perMillimetre,
                  QPointF(paper.width - paper.right, paper.height - paper.bottom) * perMillimetre),
           perMillimetre};
-}
-
-DRECT SheetOf(const PX_DBHEAD& drawing) {
-  const double left = drawing.originAtCorner != 0 ? 0 : -drawing.drawingWidth / 2;
-  const double bottom = drawing.originAtCorner != 0 ? 0 : -drawing.drawingHeight / 2;
-  return {left, bottom + drawing.drawingHeight, left + drawing.drawingWidth, bottom};
 }
 
 PX_DRAWPARAM Place(const PX_DRAWPARAM& look, const PX_DBHEAD& drawing, const Device& device,

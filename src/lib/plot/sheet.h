@@ -30,8 +30,6 @@ struct Device {
 };
 Device DeviceOf(const Paper& paper, double perMillimetre);
 
-DRECT SheetOf(const PX_DBHEAD& drawing);  // in drawing units
-
 struct Placement {                 // in drawing units
   std::optional<DRECT> range;      // what lies outside is left out
   std::optional<DPOINT> centre;    // lies in the middle of the paper; otherwise the middle of the drawing's sheet

@@ -1,5 +1,7 @@
 #include "lib/shared/crossing_note_command.h"
 
+#include "lib/curves/boxes.h"
+
 void CrossingNoteCommand::DropFigure() {
   corner_.reset();
   crossed_.reset();
@@ -23,9 +25,7 @@ void CrossingNoteCommand::OnPointEvent(DPOINT point) {
 void CrossingNoteCommand::TakeFrame(DPOINT opposite) {
   const DPOINT corner = *corner_;
   if (std::fabs(opposite.x - corner.x) < Tolerance() || std::fabs(opposite.y - corner.y) < Tolerance()) return;
-  crossed_ = CrossLines(LinesIn({std::min(corner.x, opposite.x), std::max(corner.y, opposite.y),
-                                 std::max(corner.x, opposite.x), std::min(corner.y, opposite.y)}),
-                        corner, opposite);
+  crossed_ = CrossLines(LinesIn(geometry::Around(corner, opposite)), corner, opposite);
   if (!crossed_) return DropFigure();
   for (const NoteCrossing& crossing : crossed_->crossings) Hold(crossing.group);
   const std::optional<NoteTexts> texts = ChooseTexts(*crossed_);

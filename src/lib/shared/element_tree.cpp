@@ -40,12 +40,14 @@ ElementTree ReadTree(PX_NODE* element) {
 
 void ShowTree(const ElementTree& tree) {
   constexpr std::uint16_t kRubberColour = 3;
-  for (const ElementTree& member : tree.members) ShowTree(member);
   PX_ELEMENT record = tree.Record();
-  if (HasMembers(record.type) || record.colour == 0) return;  // such points and lines only help
+  const bool isArea = IsFilledArea(record);
+  const bool isShown = isArea || (!HasMembers(record.type) && record.colour != 0);  // other points and lines only help
   record.layer = 1;
   record.colour = kRubberColour;
-  KoRUB_ELEM(&record);
+  if (isArea) KoRUB_ELEM(&record);  // its outlines lie between two of it
+  for (const ElementTree& member : tree.members) ShowTree(member);
+  if (isShown) KoRUB_ELEM(&record);
 }
 
 void geometry::Place(ElementTree& tree, const Placement& placement) {

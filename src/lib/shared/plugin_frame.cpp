@@ -52,6 +52,7 @@ std::unique_ptr<CCmdBase> CommandEntry::Make(std::string_view name) {
 const std::string& CmdArgText() { return argumentText; }
 
 platform::WindowId OwnerWindow() { return ownerWindow; }
+void StartCommand(int id) { platform::Post(ownerWindow, {WM_COMMAND, id}); }
 
 PX_DB* GivenDrawing() { return givenDrawing; }
 void SetCmdResult(int result) { cmdResult = result; }

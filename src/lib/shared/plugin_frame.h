@@ -50,6 +50,7 @@ struct Command : CommandEntry {
 
 const std::string& CmdArgText();   // what stood behind the command's name
 platform::WindowId OwnerWindow();  // of message boxes
+void StartCommand(int id);         // ends the running one
 
 // Who converts many drawings gives each to a command, and hears whether that succeeded.
 PX_DB* GivenDrawing();          // null: the command works on the one in front

@@ -1,5 +1,6 @@
 #include "lib/shared/region_input.h"
 
+#include "lib/records/roles.h"
 #include "lib/shared/long_work.h"
 #include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
@@ -46,13 +47,11 @@ void RegionInput::Take(const Outline& outline) {
 }
 
 RegionInput::Outline RegionInput::Outlines() const {
-  constexpr std::uint16_t kFirst = 104;
-  constexpr std::uint16_t kLast = 105;
   Outline outlines;
   for (const Outline& area : areas_) {
     outlines.insert(outlines.end(), area.begin(), area.end());
-    outlines.back().subType = kLast;
-    outlines.end()[-static_cast<std::ptrdiff_t>(area.size())].subType = kFirst;
+    outlines.back().subType = PX_ROLE_LAST_OF_OUTLINE;
+    outlines.end()[-static_cast<std::ptrdiff_t>(area.size())].subType = PX_ROLE_FIRST_OF_OUTLINE;
   }
   return outlines;
 }

@@ -2,14 +2,17 @@
 
 #include <cstddef>
 
+#include "lib/records/roles.h"
 #include "lib/shared/elements.h"
 
 namespace {
 
 // A group that means more than its members: a filled area, a dimension, a wiring symbol.
 bool IsSpecial(const PX_ELEMENT& group) {
-  constexpr std::uint16_t kSpecial[] = {9, 100, 101, 102, 103, 900, 905, 906, 907};
-  return group.type == PX_TYPE_GROUP2 || std::ranges::find(kSpecial, group.subType) != std::end(kSpecial);
+  constexpr PX_ROLE kSpecial[] = {PX_ROLE_SPLINE, PX_ROLE_POLYLINE, PX_ROLE_HATCHING, PX_ROLE_TILES,
+                                  PX_ROLE_NAMED_HATCH};
+  return group.type == PX_TYPE_GROUP2 || IsFilledArea(group) ||
+         std::ranges::find(kSpecial, group.subType) != std::end(kSpecial);
 }
 
 bool HasSameShape(const PX_ELEMENT& a, const PX_ELEMENT& b) {

@@ -41,9 +41,19 @@ double SettingsFile::GetReal(const char* section, const char* key, double defaul
   return text.empty() ? defaultValue : std::atof(text.c_str());
 }
 
+std::string_view SettingsFile::Name() const {
+  return std::string_view(path_).substr(std::min(kUserFolder.size(), path_.size()));
+}
+
 std::vector<std::string> SettingsFile::Keys(const char* section) const {
-  return platform::DataFolder().Keys(std::string_view(path_).substr(std::min(kUserFolder.size(), path_.size())),
-                                     section);
+  return platform::DataFolder().Keys(Name(), section);
+}
+
+platform::IniFile::Section SettingsFile::Read(const char* section) const {
+  const platform::DataFolder folder;
+  platform::IniFile::Section values = platform::IniFile(folder.Find(Name())).Read(section);
+  for (auto& value : platform::IniFile(folder.Installed(Name())).Read(section)) values.push_back(std::move(value));
+  return values;
 }
 
 bool SettingsFile::Set(const char* section, const char* key, const std::string& text) const {

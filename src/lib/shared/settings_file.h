@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/data_folder.h"
+#include "platform/ini.h"
 
 class SettingsFile {
  public:
@@ -16,13 +17,18 @@ class SettingsFile {
   std::string Get(const char* section, const char* key, const std::string& defaultText = {}) const;
   int GetInt(const char* section, const char* key, int defaultValue) const;
   double GetReal(const char* section, const char* key, double defaultValue) const;
-  std::vector<std::string> Keys(const char* section) const;  // not of what all commands remember
+  // Not of what all commands remember. A whole section costs no more than one value; a key may stand in it twice, and
+  // the first one counts.
+  std::vector<std::string> Keys(const char* section) const;
+  platform::IniFile::Section Read(const char* section) const;
   // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be.
   bool Set(const char* section, const char* key, const std::string& text) const;
 
   const std::string& Path() const { return path_; }  // as messages name it; empty: what all commands remember
 
  private:
+  std::string_view Name() const;  // below the folder of the program or the user
+
   std::string path_;
 };
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "lib/curves/placement.h"
-#include "lib/plot/sheet.h"
+#include "lib/records/sheet.h"
 
 namespace {
 
@@ -79,7 +79,7 @@ TakeoffTable::TakeoffTable(const PartDrawing& look) : look_(look) {
   }
   const DRECT heading = ExtentOf(heading_.empty() ? row : heading_);
   const DRECT table = ExtentOf(row);
-  const DRECT sheet = plot::SheetOf(*(*look_).info);
+  const DRECT sheet = SheetOf(*(*look_).info);
   corner_ = {heading.left - sheet.left, heading.top - sheet.top, 0};
   headingHeight_ = heading_.empty() ? 0 : heading.top - heading.bottom;
   gap_ = heading_.empty() ? 0 : std::fabs(heading.bottom - table.top);
@@ -231,7 +231,7 @@ std::vector<ElementTree> TakeoffTable::Draw(std::span<const TakeoffRow> rows, co
 
 std::vector<PartDrawing> TakeoffTable::Pages(std::span<const TakeoffRow> rows, TakeoffHeading heading) const {
   const PX_DBHEAD& info = *(*look_).info;
-  const DRECT sheet = plot::SheetOf(info);
+  const DRECT sheet = SheetOf(info);
   const DPOINT corner{sheet.left + corner_.x, sheet.top + corner_.y, 0};
   heading.upwards = 0;
   std::vector<PartDrawing> pages;

@@ -70,7 +70,9 @@ class OfLines final : public Widget {
 
   QSize sizeHint() const override {
     constexpr int kPadding = 10;
-    return {Widget::sizeHint().width(), lines_ * this->fontMetrics().lineSpacing() + kPadding};
+    int line = this->fontMetrics().lineSpacing();
+    if constexpr (requires { this->sizeHintForRow(0); }) line = std::max(line, this->sizeHintForRow(0));  // of a list
+    return {Widget::sizeHint().width(), lines_ * line + kPadding};
   }
   QSize minimumSizeHint() const override { return {Widget::minimumSizeHint().width(), sizeHint().height()}; }
 

@@ -2,6 +2,7 @@
 
 #include <QPainter>
 
+#include "lib/curves/boxes.h"
 #include "lib/widgets/host.h"
 #include "platform/canvas.h"
 
@@ -23,13 +24,11 @@ PX_DB& DrawingInFront() {
 }
 
 DRECT ExtentOf(const PX_DB& drawing) {
-  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+  DRECT all = geometry::kNoBox;
   for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, &drawing); node != nullptr;
        node = PXioReadElement(node, 1, nullptr, &drawing)) {
     DRECT one;
-    if (PXioCalcElemRect(&one, node, &drawing) == 0) continue;
-    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
-           std::min(all.bottom, one.bottom)};
+    if (PXioCalcElemRect(&one, node, &drawing) != 0) all = geometry::Around(all, one);
   }
   return all;
 }

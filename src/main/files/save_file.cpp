@@ -1,4 +1,5 @@
 // From an open drawing to its file.
+#include "lib/records/sheet.h"
 #include "main/files/drawing_files.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
@@ -116,6 +117,30 @@ int RefuseReference() {
   return 0;
 }
 
+// What the file cannot hold went missing in it: that is a copy for others, and the drawing is not saved yet.
+void NoteCopyForOthers(CCadwinView* view, bool isOwn) {
+  if (isOwn) NoteDocumentFile(view->document);
+  MarkDocumentModified(view);
+  ShowErrorBox(
+      "この形式で保存できない要素や属性を除いて保存しました。\n"
+      "すべてを残すには、図面ファイル（.kcf）に保存してください。"_sj);
+}
+
+// From now on the drawing is that of this file. `lock` is on the file, unless the drawing had it before.
+void TakeFile(CCadwinView* view, const std::string& name, platform::FileLock lock) {
+  const PDBINFO& document = view->document;
+  document.file->isNewer = false;
+  SetReferenceMode(view, false);
+  SetDocumentFileName(view, name);
+  if (lock.IsHeld()) document.file->lock = std::move(lock);
+  LockDocumentFile(document);
+  NoteDocumentFile(document);
+  PXioClearUndoElement(document.Db());
+  SetDocumentModified(view, false);
+  GetCadSystem().backup.Forget(document.documentId);
+  GetCadSystem().hasSaved = true;
+}
+
 int SaveUnderNewName(CCadwinView* view) {
   const PDBINFO& document = view->document;
   const ConfigDataFile& settings = GetCadSystem().config.File;
@@ -201,24 +226,7 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     return 0;
   }
   document.file->isPartial = (status & PX_FILE_LEFT_OUT) != 0;
-  if (document.file->isPartial) {  // that is a copy for others: the drawing is not saved yet
-    if (isOwn) NoteDocumentFile(document);
-    MarkDocumentModified(view);
-    ShowErrorBox(
-        "この形式で保存できない要素や属性を除いて保存しました。\n"
-        "すべてを残すには、図面ファイル（.kcf）に保存してください。"_sj);
-    return 1;
-  }
-  document.file->isNewer = false;
-  SetReferenceMode(view, false);
-  SetDocumentFileName(view, name);
-  if (other.IsHeld()) document.file->lock = std::move(other);
-  LockDocumentFile(document);
-  NoteDocumentFile(document);
-  PXioClearUndoElement(view->document.Db());
-  SetDocumentModified(view, false);
-  GetCadSystem().backup.Forget(document.documentId);
-  GetCadSystem().hasSaved = true;
+  document.file->isPartial ? NoteCopyForOthers(view, isOwn) : TakeFile(view, name, std::move(other));
   return 1;
 }
 

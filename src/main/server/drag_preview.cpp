@@ -1,5 +1,6 @@
 // Marked elements that hang on the cursor. They are drawn once, beside the drawing; while they only move, their picture
 // moves.
+#include "lib/curves/boxes.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -36,14 +37,12 @@ DPOINT target;
 int documentId = 0;  // that it is shown in; 0: hidden
 
 void Measure() {
-  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+  DRECT all = geometry::kNoBox;
   const PX_DB* const db = PXioGetMarkDb(turned.mark);
   for (PX_NODE* node = PXioGetNextMark(nullptr, turned.mark); node != nullptr;
        node = PXioGetNextMark(node, turned.mark)) {
     DRECT one;
-    if (PXioCalcElemRect(&one, node, db) == 0) continue;
-    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
-           std::min(all.bottom, one.bottom)};
+    if (PXioCalcElemRect(&one, node, db) != 0) all = geometry::Around(all, one);
   }
   corners.clear();
   if (all.left > all.right) return;

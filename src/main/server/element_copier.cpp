@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "lib/records/roles.h"
 #include "main/system/system.h"
 
 bool ElementChange::Moves() const {
@@ -40,15 +41,15 @@ constexpr int kGroupLink = 38;
 constexpr int kElementLink = 39;
 constexpr int kLastLink = 43;
 
-bool IsLinkedGroup(const PX_ELEMENT& element) {
-  return element.type == PX_TYPE_GROUP && element.subType >= 905 && element.subType <= 907;
+bool IsHatched(const PX_ELEMENT& element) {
+  return element.type == PX_TYPE_GROUP && element.subType >= PX_ROLE_HATCHING && element.subType <= PX_ROLE_NAMED_HATCH;
 }
 
 // An element that leaves its place no longer belongs to what it was linked with there.
 void CutLinks(PX_NODE* node, const PX_ELEMENT& original, const ElementChange& change, bool isCopy) {
   if (original.type >= PX_TYPE_LINE && original.type <= PX_TYPE_ELLIPTIC_ARC) {
     if (change.Moves() || change.Relocates()) PXioSetExtrData(node, kElementLink, nullptr);
-  } else if (IsLinkedGroup(original)) {
+  } else if (IsHatched(original)) {
     for (int link = kGroupLink; link <= kLastLink && change.Moves(); ++link) PXioSetExtrData(node, link, nullptr);
   } else if (original.type == PX_TYPE_GROUP && isCopy) {
     PXioSetExtrData(node, kGroupLink, nullptr);
@@ -78,7 +79,7 @@ void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const geometry::P
 PX_ELEMENT Changed(const PX_ELEMENT& original, const ElementChange& change) {
   PX_ELEMENT element = original;
   change(element);
-  if (IsLinkedGroup(original) && change.Moves()) element.subType = 0;
+  if (IsHatched(original) && change.Moves()) element.subType = 0;
   return element;
 }
 

@@ -1,4 +1,5 @@
 // How a drawing, or a part of it, is drawn on any canvas: with what the user has set, and with the frames of its sheet.
+#include "lib/records/sheet.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/view/side_views.h"
@@ -24,12 +25,6 @@ DRECT WithoutMargins(DRECT sheet, double scale) {
 }
 
 }  // namespace
-
-DRECT SheetOf(const PX_DBHEAD& info) {
-  const double left = info.originAtCorner != 0 ? 0 : -info.drawingWidth / 2;
-  const double bottom = info.originAtCorner != 0 ? 0 : -info.drawingHeight / 2;
-  return {left, bottom + info.drawingHeight, left + info.drawingWidth, bottom};
-}
 
 std::uint32_t GetDrawBkColor() {
   const int kind = GetCadSystem().setup.bBkColor;

@@ -5,6 +5,7 @@
 #include <QPainter>
 #include <QPointer>
 
+#include "lib/records/sheet.h"
 #include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"

@@ -88,8 +88,7 @@ PX_DRAWPARAM DrawParamOf(const CCadwinView* view);                 // for a pass
 VIEWSTATE ViewOfSheet(const CCadwinView& view);                    // fills the window with it
 VIEWSTATE ViewOfArea(const DRECT& area, QSizeF size);              // shows the area whole, and as large as it can be
 DRECT AreaOfPlace(const PX_DRAWPARAM& pass, const QRectF& place);  // which part of the drawing falls on a place
-DRECT SheetOf(const PX_DBHEAD& info);
-void GiveFocusToView();                             // the keys are the drawing's again
-std::uint32_t GetDrawBkColor();                     // 0xRRGGBB
+void GiveFocusToView();                                            // the keys are the drawing's again
+std::uint32_t GetDrawBkColor();                                    // 0xRRGGBB
 std::uint32_t VisibleColour(std::uint32_t colour);  // one like it is moved away from it, as the user has set it
 HandlerTable ViewHandlers();                        // drawing on the canvases of plug-ins

@@ -1,6 +1,7 @@
 // Which part of its drawing a window shows: between drawing points and pixels, and the operations that move the view.
 #include <QCursor>
 
+#include "lib/curves/boxes.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -197,14 +198,12 @@ void ShowPreviousView() {
 void ShowAllElements() {
   CCadwinView* const view = GetCurrentCadWnd();
   if (view == nullptr) return;
-  DRECT all{HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+  DRECT all = geometry::kNoBox;
   const PX_DB* const db = view->document.Db();
   for (PX_NODE* node = PXioReadElement(nullptr, 0, nullptr, db); node != nullptr;
        node = PXioReadElement(node, 1, nullptr, db)) {
     DRECT one;
-    if (PXioCalcElemRect(&one, node, db) == 0) continue;
-    all = {std::min(all.left, one.left), std::max(all.top, one.top), std::max(all.right, one.right),
-           std::min(all.bottom, one.bottom)};
+    if (PXioCalcElemRect(&one, node, db) != 0) all = geometry::Around(all, one);
   }
   if (all.left <= all.right) ZoomActiveViewToRect(all);
 }

@@ -5,6 +5,7 @@
 
 #include "lib/curves/curves.h"
 #include "platform/number_text.h"
+#include "tools/parts/table.h"
 
 namespace parts_table {
 
@@ -13,22 +14,6 @@ namespace {
 constexpr int kLineAndArea[] = {0, ShapeMaster::kFilled};  // the outline of what is filled
 
 }  // namespace
-
-std::string_view Trim(std::string_view text) {
-  constexpr const char* kBlanks = " \t\r";
-  text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-  return text.substr(0, text.find_last_not_of(kBlanks) + 1);
-}
-
-std::vector<std::string_view> Split(std::string_view text, char at) {
-  std::vector<std::string_view> pieces;
-  for (std::size_t end = 0; end != std::string_view::npos; text.remove_prefix(end + 1)) {
-    end = text.find(at);
-    pieces.push_back(Trim(text.substr(0, end)));
-    if (end == std::string_view::npos) break;
-  }
-  return pieces;
-}
 
 void FigureWriter::Write(std::string_view part) {
   const std::string_view rest = part.substr(std::min<std::size_t>(part.size(), 2));

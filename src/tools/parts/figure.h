@@ -12,9 +12,6 @@
 
 namespace parts_table {
 
-std::string_view Trim(std::string_view text);
-std::vector<std::string_view> Split(std::string_view text, char at);  // without the blanks around each piece
-
 class FigureWriter {
  public:
   // So many drawing units for one of the table; numbers may be expressions over the parameters.

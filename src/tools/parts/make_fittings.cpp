@@ -2,9 +2,7 @@
 // besides these the drawings of risers and pipe ends: make-fittings TABLE FOLDER. What the table looks like tells its
 // head.
 #include <cstdio>
-#include <fstream>
 #include <functional>
-#include <iostream>
 #include <map>
 #include <sstream>
 #include <stdexcept>
@@ -16,6 +14,7 @@
 #include "lib/shared/figures.h"
 #include "platform/files.h"
 #include "platform/text.h"
+#include "tools/parts/table.h"
 
 namespace fs = std::filesystem;
 using namespace geometry;
@@ -52,39 +51,33 @@ Dimensions LikeNearest(const Family& family, int size) {
   return like;
 }
 
-std::vector<Family> ReadTable(const char* file) {
-  std::ifstream table(file);
-  if (!table) throw std::runtime_error("there is no such table");
-  std::vector<Family> families;
-  for (std::string line; std::getline(table, line);) {
-    std::istringstream words(line);
-    std::string first;
-    if (!(words >> first) || first[0] == '#') continue;
-    if (first == "family") {
-      Family& family = families.emplace_back();
-      std::string name;
-      if (!(words >> family.number >> name >> family.joint)) throw std::runtime_error("what is this: " + line);
-      family.name = platform::FromUtf8(name);
-      continue;
-    }
-    if (families.empty()) throw std::runtime_error("stands in no family: " + line);
-    Family& family = families.back();
-    if (first == "size") {
-      for (std::string column; words >> column;) family.columns.push_back(column);
-      continue;
-    }
-    if (first == "also") {
-      for (int size = 0; words >> size;) family.sizes.push_back(LikeNearest(family, size));
-      continue;
-    }
-    Dimensions& row = family.sizes.emplace_back(Dimensions{std::stoi(first), {}});
-    for (const std::string& column : family.columns) {
-      std::string length;
-      if (!(words >> length)) throw std::runtime_error("too short: " + line);
-      if (length != "-") row.lengths[column] = std::stod(length);
-    }
+void ReadLine(std::string_view line, std::vector<Family>& families) {
+  std::istringstream words{std::string(line)};
+  std::string first;
+  words >> first;
+  if (first == "family") {
+    Family& family = families.emplace_back();
+    std::string name;
+    if (!(words >> family.number >> name >> family.joint)) throw std::runtime_error("a family lacks something");
+    family.name = platform::FromUtf8(name);
+    return;
   }
-  return families;
+  if (families.empty()) throw std::runtime_error("stands in no family");
+  Family& family = families.back();
+  if (first == "size") {
+    for (std::string column; words >> column;) family.columns.push_back(column);
+    return;
+  }
+  if (first == "also") {
+    for (int size = 0; words >> size;) family.sizes.push_back(LikeNearest(family, size));
+    return;
+  }
+  Dimensions& row = family.sizes.emplace_back(Dimensions{std::stoi(first), {}});
+  for (const std::string& column : family.columns) {
+    std::string length;
+    if (!(words >> length)) throw std::runtime_error("too short");
+    if (length != "-") row.lengths[column] = std::stod(length);
+  }
 }
 
 struct Arm {
@@ -152,11 +145,7 @@ class Fitting {
     for (const int tag : {0, ShapeMaster::kFilled}) Row("CIRC", {centre.x, centre.y, radius}, kColour, tag);
   }
 
-  void Save(const fs::path& file) const {
-    fs::create_directories(file.parent_path());
-    std::ofstream(file, std::ios::binary) << rows_;
-    if (fs::file_size(file) != rows_.size()) throw std::runtime_error("can't write " + file.string());
-  }
+  void Save(const fs::path& file) const { parts_table::WriteFile(file, rows_); }
 
  private:
   static constexpr int kColour = 4;
@@ -204,8 +193,8 @@ class Master {
   }
 
   void Save() const {
-    Write("PConnect.mst", rows_);
-    Write("Tgtname.csv", names_);
+    parts_table::WriteFile(folder_ / "PConnect.mst", rows_);
+    parts_table::WriteFile(folder_ / "Tgtname.csv", names_);
   }
 
  private:
@@ -370,11 +359,6 @@ class Master {
     const std::string name = Code(suffix, degrees) + platform::Format("_%03d%03d.pat", one.size, other.size);
     fitting.Save(folder_ / Folder(family) / platform::PathBelow(folder_, "複線"_sj).filename() / name);
   }
-  void Write(const char* name, const std::string& text) const {
-    fs::create_directories(folder_);
-    std::ofstream(folder_ / name, std::ios::binary) << text;
-    if (fs::file_size(folder_ / name) != text.size()) throw std::runtime_error(std::string("can't write ") + name);
-  }
 
   fs::path folder_;
   std::string rows_, names_;
@@ -459,15 +443,14 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "make-fittings TABLE FOLDER\n");
     return 2;
   }
-  try {
+  std::vector<Family> families;
+  const auto write = [&] {
     const fs::path folder = arguments[2];
     WriteParts(folder / "PDraw");
     Master master(folder / "PConnect");
-    for (const Family& family : ReadTable(arguments[1])) master.Add(family);
+    for (const Family& family : families) master.Add(family);
     master.Save();
-    return 0;
-  } catch (const std::exception& failure) {
-    std::fprintf(stderr, "%s: %s\n", arguments[1], failure.what());
-    return 1;
-  }
+  };
+  return parts_table::Read(
+      arguments[1], [&](std::string_view line) { ReadLine(line, families); }, write);
 }

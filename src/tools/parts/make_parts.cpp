@@ -1,14 +1,11 @@
 // Writes the masters of parts and their shape files from a table: make-parts TABLE FOLDER. What a table looks like
 // tells the head of electrical.txt.
 #include <cstdio>
-#include <fstream>
-#include <iostream>
-#include <iterator>
 #include <set>
 #include <stdexcept>
 
-#include "platform/files.h"
 #include "tools/parts/figure.h"
+#include "tools/parts/table.h"
 
 namespace fs = std::filesystem;
 
@@ -20,10 +17,7 @@ using parts_table::Split;
 enum PointColour { kConnection = 1, kBasePoint = 7 };
 
 void WriteFile(const fs::path& file, const std::string& utf8) {
-  const std::string text = platform::FromUtf8(utf8);
-  fs::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::binary) << text;
-  if (fs::file_size(file) != text.size()) throw std::runtime_error("can't write " + file.string());
+  parts_table::WriteFile(file, platform::FromUtf8(utf8));
 }
 
 // The same figure for one scale of drawings, or one size of the part.
@@ -94,7 +88,6 @@ class Table {
   explicit Table(fs::path folder) : folder_(std::move(folder)) {}
 
   void Read(std::string_view line) {
-    if (line.empty() || line[0] == '#') return;
     const std::vector<std::string_view> fields = Split(line, '|');
     const std::size_t blank = std::min(fields[0].find(' '), fields[0].size());
     const std::string_view first = fields[0].substr(0, blank);
@@ -138,22 +131,10 @@ class Table {
 
 int main(int count, char** arguments) {
   if (count != 3) {
-    std::cerr << "make-parts TABLE FOLDER\n";
+    std::fprintf(stderr, "make-parts TABLE FOLDER\n");
     return 2;
   }
-  std::ifstream file(arguments[1]);
   Table table(arguments[2]);
-  int number = 0;
-  try {
-    for (std::string line; std::getline(file, line);) {
-      ++number;
-      table.Read(parts_table::Trim(line));
-    }
-    if (number == 0) throw std::runtime_error("it can't be read");
-    table.Finish();
-    return 0;
-  } catch (const std::exception& wrong) {
-    std::cerr << arguments[1] << ':' << number << ": " << wrong.what() << '\n';
-    return 1;
-  }
+  return parts_table::Read(
+      arguments[1], [&](std::string_view line) { table.Read(line); }, [&] { table.Finish(); });
 }

@@ -1,14 +1,12 @@
 // Writes shape masters whose numbers stay expressions: make-shapes TABLE FOLDER. The head of architecture.txt tells
 // what a table looks like.
-#include <filesystem>
-#include <fstream>
-#include <iostream>
-#include <map>
+#include <cstdio>
 #include <stdexcept>
 
+#include "lib/parts/shape_master.h"
 #include "platform/format_text.h"
 #include "platform/text.h"
-#include "tools/parts/figure.h"
+#include "tools/parts/table.h"
 
 namespace fs = std::filesystem;
 
@@ -61,9 +59,7 @@ class Shape {
   void Save(const fs::path& file) const {
     const ShapeMaster shape(text_);
     if (shape.Items(shape.Parameters()).size() != rows_) throw std::runtime_error("not all of it can be drawn");
-    fs::create_directories(file.parent_path());
-    std::ofstream(file, std::ios::binary) << text_;
-    if (fs::file_size(file) != text_.size()) throw std::runtime_error("can't write " + file.string());
+    parts_table::WriteFile(file, text_);
   }
 
  private:
@@ -152,7 +148,6 @@ void WriteDecoration(const fs::path& folder, int number, std::string_view name, 
 }
 
 void Write(const fs::path& folder, std::string_view line) {
-  if (line.empty() || line[0] == '#') return;
   const Fields fields = Split(line, '|');
   const std::size_t first = fields[0].find(' ');
   const std::size_t second = fields[0].find(' ', first + 1);
@@ -172,20 +167,9 @@ void Write(const fs::path& folder, std::string_view line) {
 
 int main(int count, char** arguments) {
   if (count != 3) {
-    std::cerr << "make-shapes TABLE FOLDER\n";
+    std::fprintf(stderr, "make-shapes TABLE FOLDER\n");
     return 2;
   }
-  std::ifstream file(arguments[1]);
-  int number = 0;
-  try {
-    for (std::string line; std::getline(file, line);) {
-      ++number;
-      Write(arguments[2], Trim(line));
-    }
-    if (number == 0) throw std::runtime_error("it can't be read");
-    return 0;
-  } catch (const std::exception& wrong) {
-    std::cerr << arguments[1] << ':' << number << ": " << wrong.what() << '\n';
-    return 1;
-  }
+  return parts_table::Read(
+      arguments[1], [&](std::string_view line) { Write(arguments[2], line); }, [] {});
 }

@@ -377,6 +377,26 @@ TEST(FilledArea, TakesItsOwnColoursAndIsHiddenAsAWhole) {
   EXPECT_TRUE(Draw(drawing).Ink().isNull());
 }
 
+TEST(FilledArea, HoversFilled) {
+  PX_ELEMENT area = Empty(PX_TYPE_GROUP);
+  area.subType = 100;
+  area.colour = 2;
+  PX_ELEMENT circle = Coloured(Empty(PX_TYPE_CIRCLE));
+  circle.circle = {.centre = {60, 100, 0}, .radius = 30};
+  PX_ELEMENT other = circle;
+  other.circle.centre.x = 140;
+  const PX_ELEMENT records[] = {area, circle, area, other};
+  PX_DRAWPARAM param = View();
+  param.what = PX_DRAW_RECORDS;
+  param.records = records;
+  param.count = std::size(records);
+  Drawing drawing;
+  const Picture picture = Draw(drawing, param);
+  EXPECT_EQ(picture.At(60, 100), kRed);
+  EXPECT_FALSE(picture.IsLit(140, 100));  // no part of it
+  EXPECT_EQ(picture.At(110, 100), kWhite);
+}
+
 // ---- pictures ----
 
 TEST(Pictures, RastersShowTheirBlackInTheirColourTurnedAndScaled) {

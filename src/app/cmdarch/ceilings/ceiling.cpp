@@ -1,5 +1,6 @@
 // 割付: fills areas with ceiling tiles, which run through their middle or through a point.
 #include "app/cmdarch/shapes.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/area_filling.h"
 #include "lib/shared/change.h"
 #include "lib/shared/region/hatching.h"
@@ -161,10 +162,7 @@ Tile CWaritsuke::TileNow() const {
   DRECT& cell = tile.cell;
   for (const ShapeMaster::Item& item : shape.Items(parameters)) {
     if (item.flag != ShapeMaster::kFrame || item.element.type != PX_TYPE_LINE) continue;
-    for (const DPOINT& end : {item.element.line.start, item.element.line.end}) {
-      cell = {std::fmin(cell.left, end.x), std::fmax(cell.top, end.y), std::fmax(cell.right, end.x),
-              std::fmin(cell.bottom, end.y)};
-    }
+    for (const DPOINT& end : {item.element.line.start, item.element.line.end}) cell = Around(cell, end);
   }
   cell = {cell.left - held.x, cell.top - held.y, cell.right - held.x, cell.bottom - held.y};
   return tile;

@@ -1,9 +1,8 @@
 #include "app/cmdarch/terms/label.h"
 
-#include <cstring>
-
 #include "app/cmdarch/shapes.h"
 #include "lib/curves/element_figure.h"
+#include "lib/records/roles.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/fonts.h"
 
@@ -13,14 +12,6 @@ namespace {
 
 constexpr int kUnderline = 3;
 constexpr int kCircle = 5;
-
-// What other commands know as a leader with a text, or as a balloon.
-void MarkAsLeader(ElementTree& group, bool isBalloon) {
-  group.element.type = PX_TYPE_GROUP2;
-  group.element.subType = isBalloon ? 604 : 603;
-  const std::uint16_t form = isBalloon ? 6 : 5;
-  std::memcpy(&group.element.line, &form, sizeof form);
-}
 
 // Where it first meets the decoration.
 DPOINT EndOf(const PX_ELEMENT& leader, std::span<const ElementTree> decoration) {
@@ -91,7 +82,8 @@ ElementTree LabelAt(std::span<const DPOINT> way, bool isLeft, const std::string&
   ElementTree group;
   const bool isBalloon = decoration.number == kCircle;
   if (style.isGrouped && !leader.empty() && (isBalloon || decoration.number == kUnderline)) {
-    MarkAsLeader(group, isBalloon);
+    isBalloon ? MakeDimension(group.element, PX_ROLE_BALLOON, PX_DIMENSION_BALLOON)
+              : MakeDimension(group.element, PX_ROLE_LABEL, PX_DIMENSION_LABEL);
     std::uint16_t number = 1000;
     for (ElementTree& line : leader) line.element.subType = number++;
     for (ElementTree& piece : around) piece.element.subType = isBalloon ? 0 : number;

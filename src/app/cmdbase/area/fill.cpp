@@ -4,6 +4,7 @@
 
 #include "app/cmdbase/measure/element_names.h"
 #include "lib/records/element_fields.h"
+#include "lib/records/roles.h"
 #include "lib/shared/region_input.h"
 #include "platform/ui/message_box.h"
 
@@ -43,7 +44,6 @@ constexpr RegionMode kModes[] = {
 constexpr int kFillTag = 212;  // its own colour, 0xBBGGRR; -1 is black, 0 that of its elements
 constexpr int kOutlineTag = 213;
 constexpr int kFilled = 10100;
-enum Kind : std::uint16_t { OPAQUE_FILL = 100, CLEAR_FILL = 102 };
 
 constexpr const char* kCustomColours[] = {"COL0",  "COL1",  "COL2",  "COL3",  "COL4",  "COL5",
                                           "COL6",  "COL7",  "COL8",  "COL9",  "COL10", "COL11",
@@ -51,9 +51,7 @@ constexpr const char* kCustomColours[] = {"COL0",  "COL1",  "COL2",  "COL3",  "C
 
 class CDrawArea final : public RegionInput {
  public:
-  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, SettingsFile("SETTEI/areagai.ini")) {
-    mode_ = 1;
-  }
+  CDrawArea() : RegionInput("PAINT", kPanel, kMenu, kModes, false, SettingsFile("SETTEI/areagai.ini")) { mode_ = 1; }
 
  private:
   std::vector<Parameter> Parameters() override;
@@ -126,7 +124,7 @@ RegionInput::Outline CDrawArea::Members() const {
 
 PX_ELEMENT CDrawArea::Head() const {
   PX_ELEMENT head = WithCurrentAttributes({});
-  head.subType = clear_ != 0 ? CLEAR_FILL : OPAQUE_FILL;
+  head.subType = clear_ != 0 ? PX_ROLE_CLEAR_FILL : PX_ROLE_FILL;
   return head;
 }
 

@@ -1,6 +1,7 @@
 #include "app/cmdbase/area/hatch_patterns.h"
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/geometry.h"
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
@@ -38,8 +39,7 @@ HatchPattern PatternOf(const HatchStyle& style, const PX_ELEMENT& attributes) {
     KoElemOffset(&element, -origin.x, -origin.y);
     if (item.flag == ShapeMaster::kFrame) {
       for (const DPOINT corner : {element.line.start, element.line.end}) {
-        pattern.cell = {std::fmin(pattern.cell.left, corner.x), std::fmax(pattern.cell.top, corner.y),
-                        std::fmax(pattern.cell.right, corner.x), std::fmin(pattern.cell.bottom, corner.y)};
+        pattern.cell = geometry::Around(pattern.cell, corner);
       }
       continue;
     }

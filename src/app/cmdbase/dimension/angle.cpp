@@ -128,7 +128,7 @@ void CDrawDimAngle::OnPointEvent(DPOINT point) {
     return;
   }
   const std::optional<DimensionFigure> figure = MakeFigure(point);
-  if (figure && Append(*figure, kAngularKind, AngularForm(shape_))) DropFigure();
+  if (figure && Append(*figure, PX_ROLE_ANGULAR_DIMENSION, KindOf(shape_))) DropFigure();
 }
 
 int CDrawDimAngle::RubberBandProc(DPOINT cursor) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "app/cmdbase/dimension/settings_window.h"
+#include "lib/records/roles.h"
 
 struct AngularDimension {
   struct Side {  // where what is measured begins and ends on it, from the centre
@@ -26,8 +27,7 @@ void DrawNote(DPOINT from, DPOINT bend, bool rightwards, DimensionFigure& figure
 bool NoteRunsRight(DPOINT from, DPOINT bend, DPOINT towards);
 
 enum AngularShape { ANGULAR_USUAL, ANGULAR_NOTE, ANGULAR_OUTSIDE };
-inline constexpr int kAngularKind = 602;  // of the group
-constexpr int AngularForm(int shape) { return shape == ANGULAR_NOTE ? 5 : 2; }
+constexpr PX_DIMENSION KindOf(int shape) { return shape == ANGULAR_NOTE ? PX_DIMENSION_LABEL : PX_DIMENSION_ANGULAR; }
 
 extern const DimensionWindow kAngleWindow;
 extern const DimensionWindow kArcLengthWindow;

@@ -106,7 +106,7 @@ void CDrawDimArcLen::OnPointEvent(DPOINT point) {
     return;
   }
   const std::optional<DimensionFigure> figure = MakeFigure(point);
-  if (figure && Append(*figure, kAngularKind, AngularForm(shape_))) DropFigure();
+  if (figure && Append(*figure, PX_ROLE_ANGULAR_DIMENSION, KindOf(shape_))) DropFigure();
 }
 
 // Beyond an end of the arc it is that end.

@@ -106,11 +106,11 @@ void Draw(const Dimension& dimension, DimensionFigure& figure) {
   dimension.shape >= NOTE ? DrawNote(dimension, figure) : DrawAcross(dimension, figure);
 }
 
-int FormOf(const Dimension& d) {
-  if (d.shape == NOTE) return 5;
-  if (d.shape > NOTE) return d.IsOutside() ? 0 : 5;
-  if (d.mode == DIAMETER) return 4;
-  return d.shape == BOTH_OUTSIDE ? 0 : 3;
+PX_DIMENSION KindOf(const Dimension& d) {
+  if (d.shape == NOTE) return PX_DIMENSION_LABEL;
+  if (d.shape > NOTE) return d.IsOutside() ? PX_DIMENSION_OTHER : PX_DIMENSION_LABEL;
+  if (d.mode == DIAMETER) return PX_DIMENSION_DIAMETER;
+  return d.shape == BOTH_OUTSIDE ? PX_DIMENSION_OTHER : PX_DIMENSION_RADIUS;
 }
 
 // ---- the settings ----
@@ -272,7 +272,7 @@ void CDrawDimCircle::OnPointEvent(DPOINT point) {
     position_ = point;
     return;
   }
-  if (Append(*MakeFigure(point), 601, FormOf(MakeDimension(point)))) DropFigure();
+  if (Append(*MakeFigure(point), PX_ROLE_CIRCLE_DIMENSION, KindOf(MakeDimension(point)))) DropFigure();
 }
 
 std::optional<DimensionFigure> CDrawDimCircle::MakeFigure(DPOINT cursor) const {

@@ -85,17 +85,14 @@ int DimensionCommand::RubberBandProc(DPOINT cursor) {
   return 1;
 }
 
-bool DimensionCommand::Append(const DimensionFigure& figure, int kind, int form) {
+bool DimensionCommand::Append(const DimensionFigure& figure, PX_ROLE role, PX_DIMENSION kind) {
   Replacement change;
   PX_ELEMENT group{};
   for (const PX_ELEMENT& element : figure.Elements()) {
     change.Add(element);
     group.layer = element.layer;
   }
-  group.type = PX_TYPE_GROUP2;
-  group.subType = static_cast<std::uint16_t>(kind);
-  const auto word = static_cast<std::uint16_t>(form);
-  std::memcpy(&group.line, &word, sizeof word);
+  MakeDimension(group, role, kind);
   KoTermSclFg(1);
   const ElementTree whole{.element = group};
   const bool done = change.Commit(grouped_ != 0 ? &whole : nullptr);

@@ -6,6 +6,7 @@
 
 #include "app/cmdbase/dimension/figure.h"
 #include "app/cmdbase/dimension/settings_window.h"
+#include "lib/records/roles.h"
 #include "lib/shared/draw_command.h"
 
 class DimensionCommand : public DrawCommand {
@@ -31,8 +32,7 @@ class DimensionCommand : public DrawCommand {
 
   void ForgetTyped() { typed_.clear(); }  // the panel shows the value again
   DimensionFigure NewFigure(double value) const;
-  // The kind and the form tell others what the group is.
-  bool Append(const DimensionFigure& figure, int kind, int form);
+  bool Append(const DimensionFigure& figure, PX_ROLE role, PX_DIMENSION kind);
 
   std::vector<Parameter> WithCommon(std::vector<Parameter> parameters);
   void OnPanelMade() override;

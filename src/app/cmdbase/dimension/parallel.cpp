@@ -202,7 +202,7 @@ void CDrawDimParallel::OnPointEvent(DPOINT point) {
 
 bool CDrawDimParallel::Place(const ParallelDimension& dimension) {
   const std::optional<DimensionFigure> figure = FigureOf(dimension);
-  if (!figure || !Append(*figure, 600, 1)) return false;
+  if (!figure || !Append(*figure, PX_ROLE_LINEAR_DIMENSION, PX_DIMENSION_LINEAR)) return false;
   span_ = dimension.span;
   line_ = dimension.line;
   return true;

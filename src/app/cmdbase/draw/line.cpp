@@ -341,9 +341,9 @@ bool CDrawWaveLine::AppendAlong(const PX_ELEMENT& line) {
     points = PointsOnCurve(polygon, 10);
   }
   std::ranges::copy(LinesThrough(points), std::back_inserter(figure));
-  return AppendStrokes(figure, !isGroup_   ? kNoGroup
-                               : isSmooth_ ? kCurveGroup
-                                           : kPolylineGroup) &&
+  return AppendStrokes(figure, !isGroup_   ? PX_ROLE_NONE
+                               : isSmooth_ ? PX_ROLE_SPLINE
+                                           : PX_ROLE_POLYLINE) &&
          (!showsLine_ || AppendFigure(line));
 }
 

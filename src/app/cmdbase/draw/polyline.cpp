@@ -105,7 +105,7 @@ void CDrawPolyline::Finish(bool closed) {
   if (closed) points.push_back(points.front());
   std::vector<PX_ELEMENT> lines = LinesThrough(points);
   for (std::size_t i = 0; i < lines.size(); ++i) lines[i].subType = static_cast<std::uint16_t>(1000 + i);
-  if (AppendStrokes(lines, kPolylineGroup)) DropFigure();
+  if (AppendStrokes(lines, PX_ROLE_POLYLINE)) DropFigure();
 }
 
 int CDrawPolyline::RubberBandProc(DPOINT cursor) {
@@ -162,7 +162,7 @@ void CDrawSpline::Finish(bool closed) {
   std::vector<PX_ELEMENT> figure;
   if (isGroup_) figure = ControlPoints(ControlPolygon(points_, ends));
   figure.insert(figure.end(), curve.begin(), curve.end());
-  if (AppendStrokes(figure, isGroup_ ? kCurveGroup : kNoGroup)) DropFigure();
+  if (AppendStrokes(figure, isGroup_ ? PX_ROLE_SPLINE : PX_ROLE_NONE)) DropFigure();
 }
 
 const Command<CDrawSpline> kSpline("スプライン"_sj);

@@ -23,7 +23,7 @@ std::vector<PX_ELEMENT> ControlPoints(std::span<const DPOINT> polygon) {
   return points;
 }
 
-bool AppendStrokes(std::span<const PX_ELEMENT> figure, StrokeGroup group) {
+bool AppendStrokes(std::span<const PX_ELEMENT> figure, PX_ROLE group) {
   Replacement change;
   for (const PX_ELEMENT& part : figure) {
     PX_ELEMENT stroke = WithCurrentAttributes(part);
@@ -31,7 +31,7 @@ bool AppendStrokes(std::span<const PX_ELEMENT> figure, StrokeGroup group) {
     if (part.type == PX_TYPE_POINT) stroke.colour = stroke.lineType = stroke.lineWidth = 0;
     change.Add(stroke);
   }
-  if (group == kNoGroup) return change.Commit();
+  if (group == PX_ROLE_NONE) return change.Commit();
   PX_ELEMENT head = WithCurrentAttributes({});
   head.subType = group;
   const ElementTree whole{.element = head};

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "lib/records/element.h"
+#include "lib/records/roles.h"
 
 // From point to point; none without length.
 std::vector<PX_ELEMENT> LinesThrough(std::span<const DPOINT> points);
@@ -12,7 +12,5 @@ std::vector<PX_ELEMENT> LinesThrough(std::span<const DPOINT> points);
 // The points that shaped a curve: its group keeps them, without a colour.
 std::vector<PX_ELEMENT> ControlPoints(std::span<const DPOINT> polygon);
 
-enum StrokeGroup : std::uint16_t { kNoGroup = 0, kCurveGroup = 9, kPolylineGroup = 900 };
-
 // With the current attributes, but no end marks; all or none. False when they were refused.
-bool AppendStrokes(std::span<const PX_ELEMENT> figure, StrokeGroup group);
+bool AppendStrokes(std::span<const PX_ELEMENT> figure, PX_ROLE group);  // none: single elements

@@ -6,6 +6,7 @@
 #include <QSvgGenerator>
 
 #include "app/cmdbase/edit/clipboard_settings.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
 #include "lib/widgets/marked_picture.h"
 #include "platform/canvas.h"
@@ -145,8 +146,7 @@ void CEditClipboard::OnPointEvent(DPOINT point) {
     return;
   }
   const DPOINT corner = *std::exchange(corner_, {});
-  const DRECT area{std::min(corner.x, point.x), std::max(corner.y, point.y), std::max(corner.x, point.x),
-                   std::min(corner.y, point.y)};
+  const DRECT area = geometry::Around(corner, point);
   if (!AskForClipboard(settings_)) return;
   KoDSP_MSG("転送中です　しばらくお待ちください。"_sj);
   isDone_ = PutOnClipboard(Picture(area, settings_), settings_.form);

@@ -43,7 +43,7 @@ class CZuHaiti final : public DrawCommand {
 bool CZuHaiti::Choose() {
   constexpr int kAskForDrawing = 4027;
   chosen_.reset(KoGET_SYSTEMMARK());
-  if (!chosen_) platform::Post(OwnerWindow(), {WM_COMMAND, kAskForDrawing});
+  if (!chosen_) StartCommand(kAskForDrawing);
   return chosen_ != nullptr;
 }
 

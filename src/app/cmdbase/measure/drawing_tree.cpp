@@ -5,6 +5,7 @@
 
 #include "app/cmdbase/measure/element_values.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/records/roles.h"
 #include "lib/shared/elements.h"
 #include "platform/text.h"
 
@@ -137,8 +138,11 @@ void DrawingTree::List(bool (*belongs)(const PX_ELEMENT& element), const char* n
 
 void DrawingTree::ShowGroups() {
   constexpr auto isUsers = [](const PX_ELEMENT& element) {
-    constexpr std::uint16_t kMadeByCommands[] = {9, 100, 101, 102, 103, 600, 601, 602, 603, 604, 900, 905, 906, 907};
-    return element.type == PX_TYPE_GROUP &&
+    constexpr PX_ROLE kMadeByCommands[] = {
+        PX_ROLE_SPLINE,      PX_ROLE_POLYLINE,         PX_ROLE_HATCHING,         PX_ROLE_TILES,
+        PX_ROLE_NAMED_HATCH, PX_ROLE_LINEAR_DIMENSION, PX_ROLE_CIRCLE_DIMENSION, PX_ROLE_ANGULAR_DIMENSION,
+        PX_ROLE_LABEL,       PX_ROLE_BALLOON};
+    return element.type == PX_TYPE_GROUP && !IsFilledArea(element) &&
            std::ranges::find(kMadeByCommands, element.subType) == std::end(kMadeByCommands);
   };
   List(isUsers, "グループ名 未設定"_sj);

@@ -6,6 +6,7 @@
 #include "app/cmdbase/measure/drawing_tree.h"
 #include "app/cmdbase/measure/element_values.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/records/roles.h"
 #include "lib/shared/draw_command.h"
 #include "lib/widgets/widgets.h"
 #include "platform/ui/message_box.h"
@@ -32,7 +33,6 @@ constexpr int kEdgeTag = 213;  // the colour of an outline, negative while that 
 constexpr int kColourData = 39;
 constexpr int kShownDashes = 8;
 constexpr double kLeastLength = 0.001;  // millimetres
-constexpr int kOutlineGroup = 104;
 
 // ---- kinds of groups and members ----
 
@@ -170,7 +170,9 @@ std::vector<Row> ElementWindow::LookRows() {
   const auto hasPen = [this] { return HasPen(); };
   const auto editsElement = [this] { return edits_ && element_ != nullptr; };
   const auto editsGroup = [this] { return edits_ && element_ != nullptr && !IsSingle(); };
-  const auto hasOutline = [this] { return record_.type == PX_TYPE_GROUP && record_.subType == kOutlineGroup; };
+  const auto hasOutline = [this] {
+    return record_.type == PX_TYPE_GROUP && record_.subType == PX_ROLE_FIRST_OF_OUTLINE;
+  };
   const auto hasColour = [this] {  // a symbol may leave its members' own
     return element_ != nullptr && record_.type != PX_TYPE_FIGURE_GROUP && colour_ < kColours;
   };
@@ -259,7 +261,7 @@ void ElementWindow::ShowElement(PX_NODE* element) {
   KoDSP_HILIGHT_ON(element);
   record_ = Read(element);
 
-  const bool isDrawnPart = record_.type == PX_TYPE_GROUP && record_.subType == 903;
+  const bool isDrawnPart = record_.type == PX_TYPE_GROUP && record_.subType == PX_ROLE_PART;
   kind_ = KindName(isDrawnPart ? std::uint16_t{PX_TYPE_DRAW_GROUP} : record_.type);
   subtype_ = SubtypeText(record_.subType);
   layer_ = std::to_string(record_.layer + 1);

@@ -16,8 +16,6 @@ std::vector<std::string> Wording(const char* section, std::initializer_list<cons
   return worded;
 }
 
-void StartCommand(int id) { platform::Post(OwnerWindow(), {WM_COMMAND, id}); }
-
 class CFileSaveSelector final : public CCmdBase {
  public:
   void Execute() override {

@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QImage>
 
+#include "lib/records/sheet.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/canvas.h"
 #include "platform/files.h"
@@ -14,12 +15,6 @@ namespace {
 
 constexpr int kLongSide = 3567;
 constexpr int kShortSide = 2523;
-
-DRECT Sheet(const PX_DBHEAD& head) {
-  const double left = head.originAtCorner != 0 ? 0 : -head.drawingWidth / 2;
-  const double bottom = head.originAtCorner != 0 ? 0 : -head.drawingHeight / 2;
-  return {left, bottom + head.drawingHeight, left + head.drawingWidth, bottom};
-}
 
 class CSaveBitmap final : public CCmdBase {
  public:
@@ -33,7 +28,7 @@ class CSaveBitmap final : public CCmdBase {
     picture.fill(QColor::fromRgb(colours[0]));
     {
       platform::Canvas canvas(picture);
-      KoEXTRDSP_HDC(&canvas, KoGET_NOWDB(), Sheet(head), 0, 0, picture.width(), picture.height());
+      KoEXTRDSP_HDC(&canvas, KoGET_NOWDB(), SheetOf(head), 0, 0, picture.width(), picture.height());
     }
     QGuiApplication::clipboard()->setImage(picture);
 

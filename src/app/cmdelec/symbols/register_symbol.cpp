@@ -29,7 +29,7 @@ constexpr const char* kCaption = "シンボル登録"_sj;
 
 void GoOnPlacing() {
   constexpr int kPlacing = 5600;
-  platform::Post(OwnerWindow(), {WM_COMMAND, kPlacing});
+  StartCommand(kPlacing);
 }
 
 // Base points, or connections.

@@ -1,7 +1,6 @@
 // HaisenMoji: one note for several wires that run side by side.
 #include "app/cmdelec/layers.h"
 #include "app/cmdelec/masters.h"
-#include "app/cmdelec/style_windows.h"
 #include "app/cmdelec/wiring/run_editor.h"
 #include "lib/shared/crossing_note_command.h"
 #include "lib/shared/layer_name.h"
@@ -75,17 +74,8 @@ std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
   OfferedTexts notes{1338, "注記"_sj, {}, hasNotes_ != 0};
   for (const NoteCrossing& crossing : crossed.crossings) {
     const auto data = RecordOf<electrical::RunData>(ElectricalDataOf(crossing.group).value());
-    const auto text = [](const auto& field) { return std::string(platform::FieldText(field)); };
-    const WireKind kind{.hasWire = data.wire[0] != '\0',
-                        .hasConduit = data.conduit[0] != '\0',
-                        .hasEarth = data.earthKind[0] != '\0',
-                        .wire = text(data.wire),
-                        .wireSize = text(data.wireSize),
-                        .conduit = text(data.conduit),
-                        .conduitSize = text(data.conduitSize),
-                        .earth = text(data.earthKind)};
-    kinds.texts.push_back(TextOfKind(kind));
-    notes.texts.push_back(text(data.note));
+    kinds.texts.push_back(TextOfKind(KindOf(data)));
+    notes.texts.emplace_back(platform::FieldText(data.note));
   }
   return ChooseNoteTexts(kinds, notes, rows::Check(1209, "下線を付ける"_sj, isUnderlined_),
                          {rows::Button(1339, "文字ｽﾀｲﾙ"_sj, [&] { EditLook(); }),
@@ -94,13 +84,8 @@ std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
 
 // The texts of all wiring notes look alike.
 void CHaisenMoji::EditLook() {
-  TextStyle look{style_.noteColour, style_.noteFont, style_.noteHeight, style_.notePitch, style_.noteRatio};
+  TextStyle& look = style_.noteText;
   if (!EditTextStyle(look)) return;
-  style_.noteColour = look.colour;
-  style_.noteFont = look.font;
-  style_.noteHeight = look.height;
-  style_.notePitch = look.pitch;
-  style_.noteRatio = look.ratio;
   const SettingsFile file = ElectricalSettings();
   file.Set("LINE", "注記文字色"_sj, std::to_string(look.colour));
   file.Set("LINE", "注記文字フォント"_sj, look.font);
@@ -127,12 +112,12 @@ NoteStyle CHaisenMoji::Style() const {
                   .line = look.Look()};
   style.text.layer = style.line.layer;
   PX_TEXT& text = style.text.text;
-  text.colour = static_cast<std::uint16_t>(style_.noteColour);
-  text.height = style_.noteHeight;
-  text.pitch = style_.notePitch;
-  text.widthRatio = style_.noteRatio;
+  text.colour = static_cast<std::uint16_t>(style_.noteText.colour);
+  text.height = style_.noteText.height;
+  text.pitch = style_.noteText.pitch;
+  text.widthRatio = style_.noteText.ratio;
   text.style = PX_TEXT_HALF_WIDTH;
-  platform::CopyText(text.font, style_.noteFont);
+  platform::CopyText(text.font, style_.noteText.font);
   return style;
 }
 

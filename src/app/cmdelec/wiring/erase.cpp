@@ -2,6 +2,7 @@
 #include "app/cmdelec/masters.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
 #include "platform/ui/message_box.h"
 
@@ -187,8 +188,7 @@ void CHaisenSakujyo::OnPointEvent(DPOINT point) {
     return;
   }
   const DPOINT corner = *std::exchange(corner_, std::nullopt);
-  frame_ = {std::min(corner.x, point.x), std::max(corner.y, point.y), std::max(corner.x, point.x),
-            std::min(corner.y, point.y)};
+  frame_ = geometry::Around(corner, point);
 }
 
 void CHaisenSakujyo::OnPick(PX_NODE* element, DPOINT /*at*/) {

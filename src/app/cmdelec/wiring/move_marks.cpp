@@ -1,6 +1,5 @@
 // MoveHaisenMoji: ticks and notes of a run go to other places, or away.
 #include "app/cmdelec/masters.h"
-#include "app/cmdelec/style_windows.h"
 #include "app/cmdelec/wiring/lists.h"
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/rerouting.h"
@@ -231,16 +230,7 @@ void CMoveHaisenMoji::OnPanelEvent(int part, int /*before*/) {
       style_.note = GetText(NOTE);
       style_.note.resize(platform::WholeLength(style_.note, 80));
       break;
-    case TEXT_STYLE: {
-      TextStyle style{style_.noteColour, style_.noteFont, style_.noteHeight, style_.notePitch, style_.noteRatio};
-      if (!EditTextStyle(style)) break;
-      style_.noteColour = style.colour;
-      style_.noteFont = style.font;
-      style_.noteHeight = style.height;
-      style_.notePitch = style.pitch;
-      style_.noteRatio = style.ratio;
-      break;
-    }
+    case TEXT_STYLE: EditTextStyle(style_.noteText); break;
     default: break;
   }
 }

@@ -2,6 +2,7 @@
 #include "app/cmdelec/masters.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -105,8 +106,7 @@ void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
       PX_NODE* symbol = wire.ends.symbols[i];
       const DPOINT end = wire.run.route.At(i == 0 ? 0 : wire.run.route.Length());
       if (symbol == nullptr) {
-        const auto others = FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
-        if (!others.empty()) symbol = others.front();
+        if (const std::vector<PX_NODE*> others = SymbolsAt(end); !others.empty()) symbol = others.front();
       }
       if (symbol != nullptr) wire.symbols[i] = ReadTree(symbol);
     }
@@ -123,9 +123,7 @@ void CMoveSymbol::OnPointEvent(DPOINT point) {
     const DPOINT corner = *corner_;
     if (std::fabs(point.x - corner.x) <= Tolerance() && std::fabs(point.y - corner.y) <= Tolerance()) return;
     corner_.reset();
-    return Take(FindElectrical({std::min(corner.x, point.x), std::max(corner.y, point.y), std::max(corner.x, point.x),
-                                std::min(corner.y, point.y)},
-                               electrical::kSymbol));
+    return Take(FindElectrical(geometry::Around(corner, point), electrical::kSymbol));
   }
   if (!base_) {
     base_ = point;

@@ -2,6 +2,7 @@
 
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/boxes.h"
 
 using geometry::Distance;
 
@@ -36,6 +37,35 @@ std::optional<double> SlantOf(const RunPlan& plan) {
   const double turn =
       std::fabs(std::remainder(AngleFrom(plan.ends[0].point, plan.corners[0]) - level, std::numbers::pi));
   return turn / std::numbers::pi * 180;
+}
+
+bool Covers(const ElementTree& symbol, DPOINT point) {
+  return std::ranges::any_of(symbol.members, [&](const ElementTree& member) {
+    DRECT own;
+    return geometry::HasFigure(member.element.type) && KoCalcElemRect(&own, &member.element) != 0 &&
+           point.x >= own.left && point.x <= own.right && point.y >= own.bottom && point.y <= own.top;
+  });
+}
+
+// The ticks and notes of a run come to stand as far along another.
+void TakeMarksOf(const Run& run, const WireStyle& style, Run& moved) {
+  const auto placeOf = [&](DPOINT old) {
+    return moved.route.At(run.route.Nearest(old) / run.route.Length() * moved.route.Length());
+  };
+  if (const std::optional<DPOINT> ticks = TickPlaceOf(run, style)) {
+    SetMarks(moved, {}, MakeTicks(moved, style, placeOf(*ticks)));
+  }
+  std::optional<NotePlace> note = NotePlaceOf(run);
+  if (!note) return;
+  const DPOINT at = placeOf(note->at);
+  if (note->leader.empty()) {
+    const DPOINT foot = run.route.At(run.route.Nearest(note->at));
+    const double turn = moved.route.AngleAt(moved.route.Nearest(at)) - run.route.AngleAt(run.route.Nearest(foot));
+    note->at = geometry::Moved(at, geometry::Turned(geometry::From(foot, note->at), turn));
+  } else {
+    note->at = at;
+  }
+  SetMarks(moved, {}, MakeNotes(moved, style, *note));
 }
 
 }  // namespace
@@ -95,17 +125,6 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
   if (plan.through) plan.through = along(*plan.through);
   if (plan.stop) plan.stop = along(*plan.stop);
 
-  const auto covers = [&](DPOINT corner) {  // a symbol that moved over a corner takes it away
-    return std::ranges::any_of(symbols, [&](const std::optional<ElementTree>& symbol) {
-      if (!symbol) return false;
-      for (const ElementTree& member : symbol->members) {
-        DRECT own;
-        if (!geometry::HasFigure(member.element.type) || KoCalcElemRect(&own, &member.element) == 0) continue;
-        if (corner.x >= own.left && corner.x <= own.right && corner.y >= own.bottom && corner.y <= own.top) return true;
-      }
-      return false;
-    });
-  };
   if (plan.mode == ONE_CORNER) {  // both legs keep their directions
     const geometry::Vector first = geometry::From(before[0], plan.corners[0]);
     const geometry::Vector second = geometry::From(plan.corners[0], before[1]);
@@ -114,7 +133,11 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
     plan.mode = FREE;
     plan.corners = {geometry::Moved(now[0], first * share)};
   }
-  if (plan.mode <= STEPPED) std::erase_if(plan.corners, covers);
+  if (plan.mode <= STEPPED) {
+    std::erase_if(plan.corners, [&](DPOINT corner) {
+      return (symbols[0] && Covers(*symbols[0], corner)) || (symbols[1] && Covers(*symbols[1], corner));
+    });
+  }
 
   std::optional<Run> moved = MakeRun(plan, style);
   if (!moved) {
@@ -127,23 +150,7 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
   const double added = moved->data.length;
   moved->data = run.data;
   moved->data.length = added;
-  const auto shared = [&](DPOINT old) {  // as far along as it was
-    return moved->route.At(run.route.Nearest(old) / run.route.Length() * moved->route.Length());
-  };
-  if (const std::optional<DPOINT> ticks = TickPlaceOf(run, style)) {
-    SetMarks(*moved, {}, MakeTicks(*moved, style, shared(*ticks)));
-  }
-  if (std::optional<NotePlace> note = NotePlaceOf(run)) {
-    const DPOINT foot = run.route.At(run.route.Nearest(note->at));
-    const DPOINT at = shared(note->at);
-    if (note->leader.empty()) {
-      const double turn = moved->route.AngleAt(moved->route.Nearest(at)) - run.route.AngleAt(run.route.Nearest(foot));
-      note->at = geometry::Moved(at, geometry::Turned(geometry::From(foot, note->at), turn));
-    } else {
-      note->at = at;
-    }
-    SetMarks(*moved, {}, MakeNotes(*moved, style, *note));
-  }
+  TakeMarksOf(run, style, *moved);
   return moved;
 }
 
@@ -163,13 +170,7 @@ void CutRunsAt(PX_NODE* symbol) {
   editor.Commit();
 }
 
-namespace {
-
-std::vector<PX_NODE*> SymbolsAt(DPOINT end) {
-  return FindElectrical({end.x - 1, end.y + 1, end.x + 1, end.y - 1}, electrical::kSymbol);
-}
-
-}  // namespace
+std::vector<PX_NODE*> SymbolsAt(DPOINT end) { return FindElectrical(geometry::Around(end, 1), electrical::kSymbol); }
 
 double MeasuredLength(const Run& run, const AddedLengths& added) {
   double length = run.route.Length();

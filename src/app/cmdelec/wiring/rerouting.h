@@ -8,6 +8,8 @@ struct Attached {  // the symbols that a run ends on; null: none
 };
 Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach);
 
+std::vector<PX_NODE*> SymbolsAt(DPOINT end);
+
 WireStyle StyleOf(const Run& run, const WireStyle& usual);  // by which it could have been drawn
 // With a symbol where it is now; without one the end stays.
 std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2], const WireStyle& usual);

@@ -1,5 +1,6 @@
 #include "app/cmdelec/wiring/run_editor.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/pick.h"
 
@@ -16,13 +17,10 @@ std::vector<PX_NODE*> FindElectrical(const DRECT& area, std::uint32_t classes) {
 }
 
 DRECT AreaOf(const Path& path) {
-  constexpr double kFar = std::numeric_limits<double>::infinity();
-  DRECT area{kFar, -kFar, -kFar, kFar};
+  DRECT area = geometry::kNoBox;
   for (const Path::Piece& piece : path.Pieces()) {
     DRECT own;
-    if (KoCalcElemRect(&own, &piece.element) == 0) continue;
-    area = {std::min(area.left, own.left), std::max(area.top, own.top), std::max(area.right, own.right),
-            std::min(area.bottom, own.bottom)};
+    if (KoCalcElemRect(&own, &piece.element) != 0) area = geometry::Around(area, own);
   }
   return area;
 }

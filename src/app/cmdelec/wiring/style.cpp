@@ -66,14 +66,14 @@ std::vector<Parameter> WireStyle::LineParameters() {
                              {"注記文字"_sj, note},
                              {"注記線色"_sj, noteLineColour},
                              {"注記線幅"_sj, noteLineWidth},
-                             {"注記文字色"_sj, noteColour},
+                             {"注記文字色"_sj, noteText.colour},
                              {"注記文字線間隔横"_sj, noteGapAcross},
                              {"注記文字線間隔縦"_sj, noteGapAlong},
                              {"注記文字線間隔縦_引無"_sj, noteGapToWire},
-                             {"注記文字高さ"_sj, noteHeight},
-                             {"注記文字間隔"_sj, notePitch},
-                             {"注記文字比率"_sj, noteRatio},
-                             {"注記文字フォント"_sj, noteFont},
+                             {"注記文字高さ"_sj, noteText.height},
+                             {"注記文字間隔"_sj, noteText.pitch},
+                             {"注記文字比率"_sj, noteText.ratio},
+                             {"注記文字フォント"_sj, noteText.font},
                              {"配線規格条数取得"_sj, takesCountFromSize}};
   static const std::vector<std::array<std::string, 11>> kSetKeys = [] {
     constexpr const char* kNames[] = {"作画有無"_sj, "配線ＦＧ"_sj, "配線種別"_sj,   "配線規格"_sj,
@@ -194,11 +194,9 @@ electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style) {
   return data;
 }
 
-void TakeKindOf(const Run& run, WireStyle& style) {
-  const electrical::RunData& data = run.data;
+WireKind KindOf(const electrical::RunData& data) {
   const auto text = [](const auto& field) { return std::string(platform::FieldText(field)); };
-  WireKind& kind = style.kind;
-  kind = {.hasWire = data.wire[0] != '\0',
+  return {.hasWire = data.wire[0] != '\0',
           .hasConduit = data.conduit[0] != '\0',
           .hasEarth = data.earthKind[0] != '\0',
           .wire = text(data.wire),
@@ -208,7 +206,11 @@ void TakeKindOf(const Run& run, WireStyle& style) {
           .earth = text(data.earthKind),
           .wires = data.wires,
           .earths = data.earths};
-  if (data.note[0] != '\0') style.note = text(data.note);
+}
+
+void TakeKindOf(const Run& run, WireStyle& style) {
+  style.kind = KindOf(run.data);
+  if (run.data.note[0] != '\0') style.note = platform::FieldText(run.data.note);
   style.hasTicks = run.Has(electrical::kTick) || run.Has(electrical::kEarthTick) || run.Has(electrical::kEmptyConduit);
   style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
@@ -221,12 +223,12 @@ void TakeKindOf(const Run& run, WireStyle& style) {
     if (member.element.type != PX_TYPE_TEXT) continue;
     const PX_ELEMENT record = member.Record();
     const double scale = DrawingScale();
-    style.noteColour = record.text.colour;
-    style.noteHeight = record.text.height * scale;
-    style.notePitch = record.text.pitch * scale;
-    style.noteRatio = record.text.widthRatio;
-    style.noteFont = platform::FieldText(record.text.font);
-    (record.characters == text(data.note) ? style.hasNote : style.hasKindNote) = 1;
+    style.noteText.colour = record.text.colour;
+    style.noteText.height = record.text.height * scale;
+    style.noteText.pitch = record.text.pitch * scale;
+    style.noteText.ratio = record.text.widthRatio;
+    style.noteText.font = platform::FieldText(record.text.font);
+    (record.characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
   }
 }
 

@@ -47,9 +47,6 @@ constexpr MenuRow kMenu[] = {{100, "移動"_sj, MODE, 0},
                              {105, "注記選択"_sj, LabelSteps::CHOOSE_NOTE},
                              kSeparator};
 
-constexpr std::uint32_t kHoldTheirs = piping::kPipe | piping::kRiser | piping::kIsometric | piping::kSectionPipe;
-constexpr std::uint32_t kLabelled = kHoldTheirs | piping::kJoint | piping::kSectionJoint | piping::kManholes;
-
 class CPStr final : public DrawCommand {
  public:
   CPStr() : DrawCommand("PSTR", kPanel, kMenu, PipingFile()) {}
@@ -118,17 +115,7 @@ void CPStr::OnPick(PX_NODE* element, DPOINT /*at*/) {
     return Hold(element);
   }
   PipingEdit edit;
-  const std::uint32_t kind = Identify(element).kind;
-  if ((kind & kHoldTheirs) != 0) {
-    Pipe pipe = edit.PipeOf(element);
-    if (!pipe.label) return;
-    pipe.label.reset();
-    edit.Put(pipe);
-  } else {
-    PX_NODE* const label = kind == piping::kLabel ? element : LabelGroupOf(edit, element);
-    if (label == nullptr) return;
-    edit.Delete(label);
-  }
+  DeleteLabel(edit, element);
   edit.Commit();
 }
 

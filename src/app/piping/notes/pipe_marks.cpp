@@ -82,9 +82,8 @@ std::vector<std::string> CPKigo::Entries(int part) {
 }
 
 bool CPKigo::Choose() {
-  constexpr double kSmallScale = 1.0 / 75;
   if (!ChooseMark()) return false;
-  size_ = Network().DrawingScale() >= kSmallScale ? usualSize_ : smallScaleSize_;
+  size_ = IsSmallScale(Network().DrawingScale()) ? smallScaleSize_ : usualSize_;
   return true;
 }
 

@@ -1,5 +1,6 @@
 #include "app/piping/notes/riser_line.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/element_figure.h"
 #include "lib/piping/profile.h"
 #include "lib/records/piping.h"
@@ -16,7 +17,7 @@ constexpr double kQuarter = std::numbers::pi / 2;
 // The usual angle, upwards or downwards, to the right or to the left: straight ahead belongs to the quarter behind it.
 Vector WayTowards(DPOINT from, DPOINT cursor, double degrees) {
   const Vector way = Direction(degrees * kDegree);
-  const double quarter = std::floor(NormalizeAngle(std::atan2(cursor.y - from.y, cursor.x - from.x)) / kQuarter);
+  const double quarter = std::floor(NormalizeAngle(AngleOf(from, cursor)) / kQuarter);
   return {std::copysign(way.x, quarter == 1 || quarter == 2 ? -1 : 1), std::copysign(way.y, quarter >= 2 ? -1 : 1)};
 }
 
@@ -144,7 +145,7 @@ std::vector<ElementTree> VisibleParts(const RiserLine& line, const RiserLineStyl
   AddLine(thin, line.From(), thick.start);
   add(thin, piping::kLabelLineTag);
 
-  const double way = std::atan2(thick.direction.y, thick.direction.x);
+  const double way = AngleOf(thick.direction);
   const bool runsUp = thick.direction.y > tolerances.sine;
   switch (style.arrowPlace) {
     case RiserLineStyle::AT_END: add(Arrow(style, line.end, way), kArrowTag, style.arrowWidth); break;

@@ -97,9 +97,8 @@ std::optional<RiserLine> ReadRiser(PX_NODE* riser) {
 }
 
 void CPDspline::OnPanelMade() {
-  constexpr double kSmallScale = 1.0 / 75;
   const double scale = Network().DrawingScale();
-  Style().unit = (scale >= kSmallScale ? 1 : settings_.smallScaleFactor) / scale;
+  Style().unit = (IsSmallScale(scale) ? settings_.smallScaleFactor : 1) / scale;
 }
 
 // ---- its steps ----

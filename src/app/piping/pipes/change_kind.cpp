@@ -438,6 +438,7 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
     const bool isMoved = now.data.levels[0] != old.data.levels[0] || now.data.levels[1] != old.data.levels[1];
     if (isWider || (isMoved && IsCutWithOthers(edit, old))) recut.push_back(node);
     edit.Put(now);
+    if (isWider) RenewPipeEnds(edit, masters_, node);
   }
   for (PX_NODE* const node : recut) edit.Recut(node);
   if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {

@@ -23,7 +23,6 @@ class CPLvCheck final : public DrawCommand {
 
 bool CPLvCheck::Choose() {
   constexpr const char* kCaption = "干渉チェック"_sj;
-  constexpr double kFar = 1e8;
   if (std::exchange(hasChecked_, true)) return false;  // ESC and undo end it
   std::vector<PX_NODE*> nodes;
   std::vector<std::size_t> found;
@@ -32,7 +31,7 @@ bool CPLvCheck::Choose() {
     LongWork work("干渉チェック中"_sj);
     const Network network;
     std::vector<const Pipe*> pipes;
-    for (PX_NODE* const node : network.In({-kFar, kFar, kFar, -kFar}, {})) {
+    for (PX_NODE* const node : network.All({})) {
       if (work.IsStopped()) break;
       nodes.push_back(node);
       pipes.push_back(&network.PipeOf(node));

@@ -348,18 +348,11 @@ std::optional<ElementTree> CPDraw::PartAt(const PlacedSpot& spot) const {
   const Network network;
   Pipe part = NewPipe();
   for (PipeEnd& end : part.ends) end = {spot.at, spot.at};
-  const ElementData data = DataOf(part.data);
-  if (IsBare()) {  // what it closes tells how large it is
-    const std::vector<PX_NODE*> ending = network.Ending(spot.at, 1 << System());
-    PX_NODE* const closed = partOn_ != nullptr ? partOn_ : ending.empty() ? nullptr : ending[0];
-    if (closed != nullptr && network.PipeOf(closed).IsDoubleLine()) {
-      part.data.form = piping::kDoubleLine;
-      part.data.nominalSize = network.PipeOf(closed).data.nominalSize;
-    }
-  }
-  std::optional<ElementTree> drawn = DrawnPart(masters_, part, spot.angle, settings_, network.DrawingScale());
-  if (drawn) drawn->data = data;
-  return drawn;
+  if (!IsBare()) return DrawnPart(masters_, part, spot.angle, settings_, network.DrawingScale());
+  const std::vector<PX_NODE*> ending = network.Ending(spot.at, 1 << System());
+  PX_NODE* const closed = partOn_ != nullptr ? partOn_ : ending.empty() ? nullptr : ending[0];
+  return DrawnPipeEnd(masters_, part, spot.angle, closed != nullptr ? &network.PipeOf(closed) : nullptr, settings_,
+                      network.DrawingScale());
 }
 
 void CPDraw::PlacePart(DPOINT point) {

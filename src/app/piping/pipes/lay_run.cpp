@@ -30,19 +30,19 @@ double AngleAway(const Network& network, PX_NODE* pipe, DPOINT at) {
 
 // What a free end or one on a pipe meets there. More than four pipes have no joint.
 std::vector<PX_NODE*> Met(const Network& network, DPOINT at, PX_NODE* own) {
-  std::vector<PX_NODE*> others = network.Ending(at, 1 << std::max(network.PipeOf(own).System(), 0));
+  std::vector<PX_NODE*> others = PipesAt(network, at, network.PipeOf(own).Systems());
   std::erase(others, own);
   others.resize(std::min<std::size_t>(others.size(), 3));
   // Water comes through the one that was drawn towards here.
   std::ranges::stable_partition(
-      others, [&](PX_NODE* pipe) { return Distance(network.PipeOf(pipe).ends[1].point, at) <= tolerances.length; });
+      others, [&](PX_NODE* pipe) { return MeetingOf(network, std::array{pipe}, at).arms[0].end == 1; });
   return others;
 }
 
 std::vector<Station> StationsOf(const Network& network, const Route& route, std::span<PX_NODE* const> pipes) {
   std::vector<Station> stations;
   const auto addEnd = [&](const Anchor& end, PX_NODE* pipe) {
-    const int systems = 1 << std::max(network.PipeOf(pipe).System(), 0);
+    const int systems = network.PipeOf(pipe).Systems();
     if (end.on != nullptr ? !end.IsPipe() : RiserAt(network, end.at, systems) != nullptr) return;
     Station station{end.at, Met(network, end.at, pipe)};
     if (station.pipes.empty()) return;

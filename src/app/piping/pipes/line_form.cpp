@@ -95,6 +95,10 @@ void Convert(PipingEdit& edit, const PipingMasters& masters, const std::vector<P
     data.form = static_cast<std::int16_t>(form);
     Renew(edit, masters, joint, data);
   }
+  for (PX_NODE* const pipe : pipes) {
+    if (!edit.GoesOn()) return;
+    if (edit.Stands(pipe)) RenewPipeEnds(edit, masters, pipe);
+  }
   gaps.Open(edit);
 }
 

@@ -18,13 +18,14 @@ std::vector<PX_NODE*> JointsOf(const Network& network, const std::vector<PX_NODE
   return joints;
 }
 
-// What the user noted of it, and of what it is made unless that is known anew.
+// What the user noted of it, and of what it is made unless that is known anew or it is another fitting now.
 void KeepNotes(PipingEdit& edit, PX_NODE* joint, const piping::JointData& old) {
   ElementTree group = ReadTree(joint);
   auto data = RecordOf<piping::JointData>(*group.data);
   std::memcpy(data.note, old.note, sizeof data.note);
   data.labelItems = old.labelItems;
-  if (platform::FieldText(data.kind).empty()) std::memcpy(data.kind, old.kind, sizeof data.kind);
+  const bool isAsBefore = platform::FieldText(data.name) == platform::FieldText(old.name);
+  if (isAsBefore && platform::FieldText(data.kind).empty()) std::memcpy(data.kind, old.kind, sizeof data.kind);
   group.data = DataOf(data);
   edit.Put(joint, group);
   RenewLabel(edit, joint);

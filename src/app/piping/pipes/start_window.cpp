@@ -5,6 +5,8 @@
 #include "lib/parts/part_windows.h"
 #include "lib/piping/label_steps.h"
 #include "lib/piping/layers.h"
+#include "lib/shared/parameter_panel.h"
+#include "lib/shared/reckoned.h"
 #include "lib/widgets/widgets.h"
 
 using namespace rows;
@@ -89,8 +91,9 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
                                          List(1028, "", gapShape,
                                               {"ストレート切断"_sj, "ツバ付切断"_sj, "円弧溝"_sj, "点線切断"_sj}),
                                          Button(1030, "種類"_sj, [&] { ChooseGapShape(gapShape); })}),
-                                 Combo(1029, "間隔"_sj, cut.gap, kIntervals,
-                                       {.least = cut.least, .most = cut.most, .refusal = refusal.c_str()})})})}),
+                                 Reckoned(Combo(1029, "間隔"_sj, cut.gap, kIntervals,
+                                                {.least = cut.least, .most = cut.most, .refusal = refusal.c_str()}),
+                                          kNumberFromZero, "間隔"_sj)})})}),
        OkCancel()});
   window.On(1026, [&] {
     keep();

@@ -41,21 +41,18 @@ class Marks {
 Flow ShowFlow(double length, bool marksUnknown) {
   const Marks marks;
   const Network network;
-  constexpr double kFar = 1e8;
   const Wanted manholes{.kinds = piping::kManhole, .systems = piping::kDrainage};
-  if (network.In({-kFar, kFar, kFar, -kFar}, manholes).size() > kMostManholes) return Flow::TOO_MANY_MANHOLES;
+  if (network.All(manholes).size() > kMostManholes) return Flow::TOO_MANY_MANHOLES;
   length /= network.DrawingScale();
   Flow flow = Flow::KNOWN;
   for (const SewerRun& run : AllRuns(network)) {
     if (!run.isKnown) flow = Flow::UNKNOWN_IN_PART;
     for (PX_NODE* const node : run.pipes) {
       const Pipe& pipe = network.PipeOf(node);
-      const DPOINT start = pipe.ends[0].point, end = pipe.ends[1].point;
       if (run.isKnown) {
-        const Line first(start, pipe.bends.empty() ? end : pipe.bends.front());
-        const Line last(end, pipe.bends.empty() ? start : pipe.bends.back());
-        marks.AddTriangle(start, first.At(length));
-        marks.AddTriangle(last.At(length), end);
+        const Line first(pipe.ends[0].point, CornerBefore(pipe, 0)), last(pipe.ends[1].point, CornerBefore(pipe, 1));
+        marks.AddTriangle(first.start, first.At(length));
+        marks.AddTriangle(last.At(length), last.start);
       } else if (marksUnknown) {
         for (const PX_ELEMENT& piece : CentreLine(pipe)) marks.Add(piece);
       }

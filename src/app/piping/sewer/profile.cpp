@@ -1,6 +1,7 @@
 // PJyudan: draws the profile of sewers, each from its first manhole to the last one.
 #include "app/piping/sewer/flow_marks.h"
 #include "app/piping/sewer/profile_settings.h"
+#include "lib/curves/boxes.h"
 #include "lib/piping/labels.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/layer_name.h"
@@ -223,8 +224,7 @@ void CPJyudan::OnPointEvent(DPOINT point) {
     corner_ = point;
     return;
   }
-  const DRECT range{std::min(corner_->x, point.x), std::max(corner_->y, point.y), std::max(corner_->x, point.x),
-                    std::min(corner_->y, point.y)};
+  const DRECT range = geometry::Around(*corner_, point);
   if (range.right - range.left <= Tolerance() || range.top - range.bottom <= Tolerance()) return;
   Draw(range);
   DropFigure();

@@ -2,7 +2,7 @@
 
 #include "lib/shared/elements.h"
 #include "lib/shared/plugin_frame.h"
-#include "lib/widgets/calculator.h"
+#include "lib/shared/reckoned.h"
 #include "platform/ui/message_box.h"
 
 using namespace rows;
@@ -21,12 +21,6 @@ std::vector<std::string> LengthsIn(const PipingMasters& masters, const char* fil
 Row InUnit(Row field, Measure measure) { return Beside({std::move(field), Note(measure.Name())}); }
 
 enum Typed { ANY = 4, NOT_NEGATIVE, POSITIVE };  // as calculators count them
-
-// A click into the field opens the calculator, unless the user has switched it off.
-Row Reckoned(Row number, Typed kind, const char* title) {
-  constexpr int kAnyPanel = -100;
-  return KoSET_NUMDLG(kAnyPanel, 0, "", 0) != 0 ? ReckonedAtClick(std::move(number), kind, title) : number;
-}
 
 struct LengthField {
   int id;

@@ -89,12 +89,6 @@ constexpr PlacingWords kWords = {.panel = "P_SYMBLE",
                                  .from = "移動元点を指定して下さい。(ESC=要素選択)"_sj,
                                  .to = "移動先点を指定して下さい。(ESC=元指示)"_sj};
 
-// Of the drawing in front; its symbols and notes have a size of their own.
-bool IsSmallScale() {
-  constexpr double kBelow = 1.0 / 75;
-  return !(Network().DrawingScale() >= kBelow);
-}
-
 class CPSymbl final : public PlacingCommand {
  public:
   CPSymbl() : PlacingCommand("PSYMBL", PipingFile(), {PipingFolder(), kPipeSymbols}, kWords, kPiping.registersSymbol) {
@@ -129,7 +123,7 @@ class CPSymbl final : public PlacingCommand {
   SymbolPipe pipe_{choice_};
   PX_NODE* standsOn_ = nullptr;  // the pipe that was picked
   bool fitsPipe_ = true;         // what lies in a pipe has its kind and size, until the user chooses some
-  const bool isSmall_ = IsSmallScale();
+  const bool isSmall_ = IsSmallScale(Network().DrawingScale());
   bool isDouble_ = false;  // the shape
   std::string missing_;    // the symbol of which the user knows that it has none in double line
   std::vector<std::string> keys_;

@@ -206,13 +206,13 @@ void CPSyuukei::CountWhatComesWith(PX_NODE* symbol, Takeoff& takeoff) {
   const auto data = RecordOf<piping::SymbolData>(junction.data);
   std::vector<Link> links = network_->LinksOf(junction);
   links.resize(std::min(links.size(), kMostPipes));
-  const auto times = static_cast<double>(std::max<std::size_t>(links.size(), 1));
+  const std::size_t times = std::max<std::size_t>(links.size(), 1);
 
   if (countsJoints_ != 0 && data.jointKind[0] != '\0' && data.joints > 0) {
     TakeoffRow row{.code = std::string(data.head.Code()),
                    .name = JointName(Text(data.name), Text(data.jointKind)),
                    .size = Text(data.jointSize),
-                   .amount = times * data.joints};
+                   .amount = static_cast<double>(times) * data.joints};
     TakeLook(symbol, row);
     AddPiece(std::move(row), takeoff);
   }
@@ -228,12 +228,17 @@ void CPSyuukei::CountWhatComesWith(PX_NODE* symbol, Takeoff& takeoff) {
   const double length = links.empty() ? data.level : highest - lowest;
   if (std::fabs(length) <= geometry::tolerances.length) return;
   PX_NODE* const looksAs = links.empty() ? symbol : links.back().other;
-  for (int i = 0; i < times; ++i) AddLength(looksAs, false, Text(data.kind), Text(data.size), length, takeoff);
+  for (std::size_t i = 0; i < times; ++i) AddLength(looksAs, false, Text(data.kind), Text(data.size), length, takeoff);
 }
 
+// By their names, and from the smallest size up.
 bool CPSyuukei::Complete(std::vector<TakeoffRow>& rows) {
-  std::ranges::stable_sort(rows, [](const TakeoffRow& a, const TakeoffRow& b) {
-    return QString::localeAwareCompare(platform::ToQt(a.name), platform::ToQt(b.name)) < 0;
+  const auto size = [](const TakeoffRow& row) {  // "100x80" comes behind "100"
+    return std::pair(NumberIn(std::string_view(row.size).substr(0, row.size.find('x'))), row.size);
+  };
+  std::ranges::stable_sort(rows, [&](const TakeoffRow& a, const TakeoffRow& b) {
+    const int order = QString::localeAwareCompare(platform::ToQt(a.name), platform::ToQt(b.name));
+    return order != 0 ? order < 0 : size(a) < size(b);
   });
   return true;
 }

@@ -1,5 +1,6 @@
 // Paisome: draws an isometric view of what a frame holds; with an argument only of one system.
 #include "app/piping/views/isometric_view.h"
+#include "lib/curves/boxes.h"
 #include "lib/piping/edit.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
@@ -117,7 +118,7 @@ std::vector<Parameter> CPaisome::Parameters() {
 }
 
 std::vector<std::string> CPaisome::Entries(int part) {
-  return EntriesIn(part == SCALE ? scales_ : part == ANGLE_X || part == ANGLE_Y ? angles_ : ratios_);
+  return {part == SCALE ? scales_ : part == ANGLE_X || part == ANGLE_Y ? angles_ : ratios_};  // with their commas
 }
 
 // ---- the view ----
@@ -129,7 +130,6 @@ Isometry CPaisome::View() const {
 }
 
 bool CPaisome::Draw(DPOINT place) {
-  constexpr double kSmallScale = 1.0 / 75;
   LongWork work("アイソメ図作図中"_sj);
   PipingEdit edit(&work);
   KO_SYS_ATR attributes{};
@@ -137,7 +137,7 @@ bool CPaisome::Draw(DPOINT place) {
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
   look_.flat = flatAngle_ * std::numbers::pi / 180;
   look_.cornerRadius = rounding_ / edit.DrawingScale();
-  look_.symbolScale = edit.DrawingScale() >= kSmallScale ? 1 : smallSymbols_;
+  look_.symbolScale = IsSmallScale(edit.DrawingScale()) ? smallSymbols_ : 1;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
   DrawIsometricView(edit, plan, View().At(base_, place), look_, work);
@@ -212,8 +212,7 @@ void CPaisome::TakeFrame(DPOINT opposite) {
   constexpr std::uint32_t kShown = piping::kPipe | piping::kRiser | piping::kJoint | piping::kSymbols;
   corners_[1] = opposite;
   KoRUB_DSPALL(0);  // the frame goes
-  const DRECT frame{std::min(corners_[0].x, opposite.x), std::max(corners_[0].y, opposite.y),
-                    std::max(corners_[0].x, opposite.x), std::min(corners_[0].y, opposite.y)};
+  const DRECT frame = geometry::Around(corners_[0], opposite);
   const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown, .systems = SystemsNamed(CmdArgText())});
   if (found.empty()) return DropFigure();
   chosen_.reset(KoMARK_MAKE());

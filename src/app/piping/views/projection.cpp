@@ -1,5 +1,6 @@
 #include "app/piping/views/projection.h"
 
+#include "lib/curves/angles.h"
 #include "lib/curves/element_figure.h"
 #include "lib/piping/sides.h"
 #include "lib/shared/figures.h"
@@ -21,7 +22,7 @@ DPOINT Projection::operator()(DPOINT point, double level) const {
 
 double Projection::Way(double angle) const {
   const Vector seen = x * std::cos(angle) + y * std::sin(angle);
-  return NormalizeAngle(std::atan2(seen.y, seen.x));
+  return NormalizeAngle(AngleOf(seen));
 }
 
 std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level, const CurvePieces& pieces) const {
@@ -35,7 +36,7 @@ std::vector<PX_ELEMENT> Projection::Seen(const PX_ELEMENT& element, double level
       Place(seen, Mirroring(at, Moved(at, Direction(element.text.angle))));
     }
     seen.text.position = line.start;
-    seen.text.angle = NormalizeAngle(std::atan2(line.direction.y, line.direction.x));
+    seen.text.angle = NormalizeAngle(AngleOf(line.direction));
     seen.text.height = line.length;
     TurnUpright(seen.text);
     return {seen};
@@ -62,8 +63,15 @@ std::vector<ElementTree> Projection::Seen(const ElementTree& tree, double level,
     all.push_back({.element = element, .text = tree.text});
     all.back().element.node = nullptr;
   }
+  std::vector<ElementTree> members;
   for (const ElementTree& member : tree.members) {
-    for (ElementTree& seen : Seen(member, level, pieces)) all.push_back(std::move(seen));
+    for (ElementTree& seen : Seen(member, level, pieces)) members.push_back(std::move(seen));
+  }
+  if (IsFilledArea(tree.element) && !members.empty()) {
+    all.push_back({.element = tree.element, .members = std::move(members)});
+    all.back().element.node = nullptr;
+  } else {
+    std::ranges::move(members, std::back_inserter(all));
   }
   return all;
 }
@@ -80,12 +88,21 @@ Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
   return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
 }
 
-std::vector<std::string> EntriesIn(std::string_view list) {
-  std::vector<std::string> entries;
-  while (!list.empty()) {
-    const std::size_t comma = std::min(list.find(','), list.size());
-    entries.emplace_back(list.substr(0, comma));
-    list.remove_prefix(std::min(comma + 1, list.size()));
+double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
+  double left = 0, right = 0;
+  const auto reach = [&](double x) {
+    left = std::min(left, x);
+    right = std::max(right, x);
+  };
+  for (const ElementTree& member : upright.Placed({}, {})) {
+    for (const ElementTree& piece : Projection().Seen(member, 0, pieces)) {
+      if (piece.element.type != PX_TYPE_LINE) continue;
+      const DPOINT start = piece.element.line.start, end = piece.element.line.end;
+      for (const DPOINT point : {start, end}) {
+        if (std::fabs(point.y) <= tolerances.length) reach(point.x);
+      }
+      if (start.y * end.y < 0) reach(std::lerp(start.x, end.x, start.y / (start.y - end.y)));
+    }
   }
-  return entries;
+  return std::min(right, -left);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "lib/curves/curves.h"
+#include "lib/parts/part_drawing.h"
 #include "lib/shared/element_tree.h"
 
 struct CurvePieces {
@@ -30,4 +31,5 @@ struct Isometry {                // as the panel shows it
 };
 Projection SideView(int form, DPOINT base, DPOINT place, double scale);  // piping::kFrontView to kRightView
 
-std::vector<std::string> EntriesIn(std::string_view list);  // of a setting, between commas
+// So much of a pipe to either side of its middle hides what stands there; nothing, if it only stands on the pipe.
+double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces = {});

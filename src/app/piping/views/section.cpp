@@ -1,6 +1,6 @@
 // PDanmen: draws what a frame holds as it is seen from one side.
-#include "app/piping/views/projection.h"
 #include "app/piping/views/section_view.h"
+#include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -26,7 +26,7 @@ class CPDanmen final : public DrawCommand {
   std::vector<Parameter> Parameters() override {
     return {{"断面方向"_sj, form_}, {"縮尺"_sj, scale_, SCALE}, {"縮尺リスト"_sj, scales_}};
   }
-  std::vector<std::string> Entries(int /*part*/) override { return EntriesIn(scales_); }
+  std::vector<std::string> Entries(int /*part*/) override { return {scales_}; }
   bool Takes(int /*part*/, double typed) const override { return typed >= kLeast && typed <= kMost; }
   void MakePanel() override;
   const char* Prompt() const override;
@@ -80,8 +80,7 @@ void CPDanmen::DropFigure() {
 void CPDanmen::TakeFrame(DPOINT opposite) {
   constexpr std::uint32_t kShown =
       piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;
-  const DRECT frame{std::min(corner_->x, opposite.x), std::max(corner_->y, opposite.y),
-                    std::max(corner_->x, opposite.x), std::min(corner_->y, opposite.y)};
+  const DRECT frame = geometry::Around(*corner_, opposite);
   corner_.reset();
   const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown});
   if (found.empty()) return;
@@ -99,8 +98,7 @@ void CPDanmen::OnPointEvent(DPOINT point) {
     return;
   }
   PipingEdit edit;
-  const DRECT& extent = seen_.extent;
-  const DPOINT middle{(extent.left + extent.right) / 2, (extent.top + extent.bottom) / 2};
+  const DPOINT middle = geometry::MiddleOf(seen_.extent);
   for (ElementTree group : seen_.groups) {
     geometry::Place(group, geometry::Moving(middle, point, 0, scale_));
     edit.Add(std::move(group));

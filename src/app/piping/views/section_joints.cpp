@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "lib/piping/anchor.h"
+#include "lib/curves/angles.h"
 #include "lib/piping/sides.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/figures.h"
@@ -60,7 +60,7 @@ std::optional<FittingChoice> ChoiceOf(const PipingMasters& masters, const piping
 }
 
 void Wear(ElementTree& member, const PipeLook& look) {
-  member.element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
+  member.element.layer = look.LayerOfElements();
   member.element.colour = static_cast<std::uint16_t>(look.colour);
   member.element.lineWidth = static_cast<std::uint8_t>(look.lineWidth);
   for (ElementTree& inner : member.members) Wear(inner, look);
@@ -120,7 +120,7 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
     const double way = std::atan2(pipe.way.y, pipe.way.x);
     const auto port = std::ranges::find_if(figure.ports, [&](DPOINT each) {
       const Line arm(at, each);
-      return !arm.IsTooShort() && TurnBetween(std::atan2(arm.direction.y, arm.direction.x), way) <= kAlongSight;
+      return !arm.IsTooShort() && TurnBetween(AngleOf(arm.direction), way) <= kAlongSight;
     });
     if (port == figure.ports.end()) return {};
     pipe.hidden = Distance(at, *port) / SeenLength(pipe.way);
@@ -238,7 +238,7 @@ std::optional<SectionPart> SectionJoints::Draw(PX_NODE* node, std::size_t storey
   for (ElementTree& line : group.members) Wear(line, look);
   const auto addPoint = [&](DPOINT point, int tag) {
     PX_ELEMENT element = MakePoint(point);
-    element.layer = static_cast<std::uint16_t>(std::max(look.layer, 1) - 1);
+    element.layer = look.LayerOfElements();
     group.members.push_back({.element = element, .tag = tag});
   };
   addPoint(at, piping::kCentreTag);
@@ -256,7 +256,7 @@ SectionPart SectionJoints::DrawEnd(const Pipe& part, DPOINT at, const PipeInView
   const int size = pipe.pipe->data.nominalSize;
   const Side& side = SideOf(form_);
   const Vector inPlan = side.across * pipe.way.x + side.towards * pipe.way.z;
-  const auto seen = SideSeen(form_, Moving({}, {}, std::atan2(inPlan.y, inPlan.x)));
+  const auto seen = SideSeen(form_, Moving({}, {}, AngleOf(inPlan)));
   PartDrawing shape = seen ? PartDrawing::Read(masters_.ShapeOf(*style, size, seen->form)) : PartDrawing();
   double turn = 0;
   const bool isOwn = static_cast<bool>(shape);
@@ -270,11 +270,13 @@ SectionPart SectionJoints::DrawEnd(const Pipe& part, DPOINT at, const PipeInView
   if (isOwn || SeenLength(pipe.way) >= kAcross) {
     drawn.group.members = shape.Placed(Moving(BasePointsOf(shape)[0], at, turn), {});
   } else {
-    drawn.group.members.push_back({.element = MakeCircle(at, shape.Extent().top)});
+    const double radius = shape.Extent().top;
+    if (pipe.way.z < 0) drawn.barrels.push_back({{at, {at.x, at.y, at.z + 1}}, radius});  // it hides the pipe's end
+    drawn.group.members.push_back({.element = MakeCircle(at, radius)});
   }
   for (ElementTree& line : drawn.group.members) {
     Wear(line, pipe.pipe->line);
-    SetNearness(line, at.z);
+    SetNearness(line, at.z + 1);
   }
   return drawn;
 }

@@ -26,6 +26,19 @@ PartDrawing SectionSymbols::ShapeOfSide(const Junction& symbol) const {
   return ShapeOf(data, network_.DrawingScale()).drawing;
 }
 
+PartDrawing SectionSymbols::UprightShape(const Junction& symbol) const {
+  PartDrawing shape = ShapeOfSide(symbol);
+  if (shape || symbol.is.kind == piping::kManhole) return shape;
+  return IsometricShapeOf(RecordOf<piping::SymbolData>(symbol.data));
+}
+
+std::optional<double> SectionSymbols::CoversOfPipe(const Junction& symbol) const {
+  const PartDrawing shape = UprightShape(symbol);
+  if (!shape || symbol.is.kind == piping::kManhole) return {};
+  const double scale = RecordOf<piping::SymbolData>(symbol.data).scale;
+  return ::CoversOfPipe(shape) * (scale > 0 ? scale : 1);
+}
+
 // Valves are as large as their pipe; what has no shape for that is a sign in it.
 const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol) {
   constexpr double kWider = 1.2;
@@ -37,6 +50,7 @@ const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol
   const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
   const std::vector<Link> links = network_.LinksOf(symbol);
   if (!plan || !::LiesInPipe(plan) || links.empty()) return shape;
+  if (!IsLevelWith(network_, symbol, network_.PipeOf(links[0].other), links[0].end)) return shape;  // it stands above
   const piping::PipeData& pipe = network_.PipeOf(links[0].other).data;
   shape.way = Direction(data.angle + OwnTurnOf(plan));
   data.form = piping::kDoubleLine;
@@ -67,15 +81,24 @@ std::vector<PX_ELEMENT> SectionSymbols::Outline(const Junction& symbol, DPOINT a
   return MakeFrame({left, ground}, {right, ground - depth});
 }
 
+namespace {
+
+void TurnTextsUpright(ElementTree& tree) {
+  if (tree.element.type == PX_TYPE_TEXT) TurnUpright(tree.element.text);
+  std::ranges::for_each(tree.members, TurnTextsUpright);
+}
+
+}  // namespace
+
 SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
   constexpr double kSquare = 0.9;  // cosine
   const bool isManhole = symbol.is.kind == piping::kManhole;
-  const PartLook look{.layer = std::max(symbol.line.layer, 1) - 1, .colour = symbol.line.colour};
+  const PartLook look{.layer = symbol.line.LayerOfElements(), .colour = symbol.line.colour};
   auto data = RecordOf<piping::SymbolData>(symbol.data);
   data.form = static_cast<std::int16_t>(form_);
   SectionPart part;
 
-  PartDrawing shape = ShapeOfSide(symbol);
+  PartDrawing shape;
   std::vector<PX_ELEMENT> outline;
   bool isMirrored = false;
   if (const InPipeShape& inPipe = InPipe(symbol); inPipe.half > 0) {
@@ -88,13 +111,16 @@ SectionPart SectionSymbols::Draw(const Junction& symbol, DPOINT at) {
     } else {
       outline = part.barrels[0].Outline();
     }
-  } else if (!shape && !isManhole) {
-    shape = IsometricShapeOf(data);
+  } else {
+    shape = UprightShape(symbol);
   }
   if (shape) {
     data.angle = -OwnTurnOf(shape);
     part.group = SymbolAt(shape, data, look, at);
-    if (isMirrored) geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
+    if (isMirrored) {
+      geometry::Place(part.group, Mirroring(at, {at.x, at.y + 1}));
+      TurnTextsUpright(part.group);
+    }
     const auto isEdge = [](const ElementTree& member) { return member.tag == piping::kRiserMarkTag; };
     std::erase_if(part.group.members, isEdge);  // where pipes of a plan end
     for (ElementTree& line : part.group.members) SetNearness(line, at.z);

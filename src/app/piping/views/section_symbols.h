@@ -11,6 +11,7 @@ class SectionSymbols {
 
   // As a valve: then the pipes reach to its middle.
   bool LiesInPipe(const Junction& symbol) { return InPipe(symbol).half > 0; }
+  std::optional<double> CoversOfPipe(const Junction& symbol) const;  // nothing: it has no shape for this side
   double LevelOf(const Junction& symbol) const;
   SectionPart Draw(const Junction& symbol, DPOINT at);  // without members: nothing of it shows
 
@@ -21,6 +22,7 @@ class SectionSymbols {
     geometry::Vector way{};       // of the pipe, in the plan
   };
   PartDrawing ShapeOfSide(const Junction& symbol) const;
+  PartDrawing UprightShape(const Junction& symbol) const;  // of that side, or else the isometric one
   const InPipeShape& InPipe(const Junction& symbol);
   std::vector<PX_ELEMENT> Outline(const Junction& symbol, DPOINT at) const;
 

@@ -1,5 +1,7 @@
 #include "app/piping/views/view_notes.h"
 
+#include "lib/curves/angles.h"
+
 using namespace geometry;
 
 std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, const ViewNotes& notes) {
@@ -20,27 +22,130 @@ std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, co
   return note;
 }
 
-std::optional<ElementTree> NoteAlong(const PX_ELEMENT& line, const std::string& text, const ViewNotes& notes,
-                                     double drawingScale) {
+namespace {
+
+// So much of the stroke lies in a frame along the line, so far to both sides of it.
+double LengthWithin(const Line& along, double half, const DPOINT ends[2], double beyond) {
+  double from = 0, to = 1;  // of the stroke
+  const auto stayWithin = [&](double start, double end, double least, double most) {
+    if (start == end) {
+      if (start < least || start > most) to = -1;
+      return;
+    }
+    const auto [in, out] = std::minmax({(least - start) / (end - start), (most - start) / (end - start)});
+    from = std::max(from, in);
+    to = std::min(to, out);
+  };
+  stayWithin(along.Along(ends[0]), along.Along(ends[1]), -beyond, along.length + beyond);
+  stayWithin(along.Aside(ends[0]), along.Aside(ends[1]), -half - beyond, half + beyond);
+  return std::max(to - from, 0.0) * Distance(ends[0], ends[1]);
+}
+
+}  // namespace
+
+constexpr double kLeastHeight = 0.1;  // whatever the settings say
+
+NotePlaces::NotePlaces(const ViewNotes& notes, double drawingScale)
+    : notes_(notes),
+      scale_(drawingScale),
+      height_(std::max(notes.height, kLeastHeight) / drawingScale),
+      cell_(height_ * 10) {}
+
+std::vector<NotePlaces::Cell> NotePlaces::CellsAlong(const Stroke& stroke) const {
+  constexpr double kMostSteps = 1000;
+  const Line way(stroke.ends[0], stroke.ends[1]);
+  const int steps = static_cast<int>(std::min(std::ceil(way.length / cell_ * 2), kMostSteps));
+  std::vector<Cell> cells;
+  for (int i = 0; i <= steps; ++i) {
+    const DPOINT at = way.At(steps > 0 ? way.length * i / steps : 0);
+    const Cell cell{std::llround(at.x / cell_), std::llround(at.y / cell_)};
+    if (cells.empty() || cells.back() != cell) cells.push_back(cell);
+  }
+  return cells;
+}
+
+void NotePlaces::Add(const Stroke& stroke) {
+  for (const Cell& cell : CellsAlong(stroke)) cells_[cell].push_back(strokes_.size());
+  strokes_.push_back(stroke);
+}
+
+void NotePlaces::KeepClearOf(const PX_ELEMENT& line) {
+  if (line.type == PX_TYPE_LINE) Add({{line.line.start, line.line.end}, 0, 1});
+}
+
+double NotePlaces::CostOf(const Stroke& note) const {
+  std::vector<std::size_t> near;
+  for (const auto& [x, y] : CellsAlong(note)) {
+    for (const int i : {-1, 0, 1}) {
+      for (const int k : {-1, 0, 1}) {
+        const auto cell = cells_.find({x + i, y + k});
+        if (cell != cells_.end()) near.insert(near.end(), cell->second.begin(), cell->second.end());
+      }
+    }
+  }
+  std::ranges::sort(near);
+  near.erase(std::ranges::unique(near).begin(), near.end());
+  const Line along(note.ends[0], note.ends[1]);
+  double cost = 0;
+  for (const std::size_t i : near) {
+    const Stroke& stroke = strokes_[i];
+    cost += stroke.cost * LengthWithin(along, note.half, stroke.ends, stroke.half) / height_;
+  }
+  return cost;
+}
+
+std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::string& text) {
+  constexpr int kCostOfNotes = 3;
+  constexpr double kNoMatter = 0.1;
+  constexpr double kBeyond = 0.75;                     // of half a note may lie beyond its line at last
+  constexpr double kShifts[] = {0, 0.5, -0.5, 1, -1};  // of the way that there is to either side
   const Line along(line.line.start, line.line.end);
   if (text.empty() || along.IsTooShort()) return {};
-  double angle = NormalizeAngle(std::atan2(along.direction.y, along.direction.x));
+  double angle = NormalizeAngle(AngleOf(along.direction));
   if (angle >= std::numbers::pi / 2 + tolerances.length && angle <= 1.5 * std::numbers::pi) angle -= std::numbers::pi;
-  // On a short line the letters stand closer, so that they keep clear of the next one's.
+  const Vector way = Direction(angle), up = Left(way) * (height_ / 2 + notes_.gap / scale_);
+  const DPOINT middle = along.At(along.length / 2);
   const auto letters = static_cast<double>(text.size());
-  const double room = (along.length * drawingScale - notes.height) / letters - notes.height / 2 * notes.widthRatio;
+  const double letter = height_ / 2 * notes_.widthRatio;
+  // On a short line the letters stand closer, so that they keep clear of the next one's.
+  const double room = (along.length - height_) / letters - letter;
+  const double usual = std::clamp(room, 0.0, notes_.pitch / scale_);
+
+  DPOINT at{};
+  double pitch = usual, least = std::numeric_limits<double>::infinity();
+  Stroke best;
+  const auto tryAt = [&](double itsPitch, double beyond, double shift, int side) {
+    const double half = letters * (letter + itsPitch) / 2;
+    const double free = std::max((along.length - height_) / 2 - half, 0.0) + beyond * half;
+    const DPOINT place = Moved(Moved(middle, way * (shift * free)), up * side);
+    const Stroke note{{Moved(place, way * -half), Moved(place, way * half)}, height_ / 2, kCostOfNotes};
+    const double cost = CostOf(note);
+    if (cost > least - kNoMatter) return;
+    least = cost;
+    best = note;
+    at = place;
+    pitch = itsPitch;
+  };
+  for (const auto& [itsPitch, beyond] : {std::pair(usual, 0.0), {0.0, 0.0}, {0.0, kBeyond}}) {
+    for (const int side : {1, -1}) {
+      for (const double shift : kShifts) {
+        if (least > kNoMatter) tryAt(itsPitch, beyond, shift, side);
+      }
+    }
+  }
+  Add(best);
+
   ElementTree note{.tag = piping::kFirstTextTag, .text = text};
   note.element.type = PX_TYPE_TEXT;
   note.element.layer = line.layer;
-  note.element.text = {.colour = static_cast<std::uint16_t>(notes.colour),
+  note.element.text = {.colour = static_cast<std::uint16_t>(notes_.colour),
                        .alignment = 5,
                        .angle = NormalizeAngle(angle),
-                       .height = notes.height / drawingScale,
-                       .widthRatio = notes.widthRatio,
-                       .pitch = std::clamp(room, 0.0, notes.pitch) / drawingScale,
+                       .height = height_,
+                       .widthRatio = notes_.widthRatio,
+                       .pitch = pitch,
                        .style = PX_TEXT_HALF_WIDTH,
-                       .position = Moved(along.At(along.length / 2),
-                                         Left(Direction(angle)) * ((notes.height / 2 + notes.gap) / drawingScale))};
-  platform::CopyText(note.element.text.font, notes.font);
+                       .position = at};
+  platform::CopyText(note.element.text.font, notes_.font);
   return note;
 }

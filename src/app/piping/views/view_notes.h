@@ -1,6 +1,8 @@
 // Texts along the pipes of a view.
 #pragma once
 
+#include <map>
+
 #include "lib/piping/pipe.h"
 
 struct ViewNotes {
@@ -12,6 +14,28 @@ struct ViewNotes {
 };
 
 std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, const ViewNotes& notes);
-// Above the middle of the line, so that it can be read. Nothing for an empty text.
-std::optional<ElementTree> NoteAlong(const PX_ELEMENT& line, const std::string& text, const ViewNotes& notes,
-                                     double drawingScale);
+
+// The notes of one view. Each stands above the middle of its line, so that it can be read; where something lies there
+// it moves along the line or below it, or its letters stand closer, if that is better.
+class NotePlaces {
+ public:
+  NotePlaces(const ViewNotes& notes, double drawingScale);
+  void KeepClearOf(const PX_ELEMENT& line);
+  std::optional<ElementTree> Along(const PX_ELEMENT& line, const std::string& text);  // nothing for an empty text
+
+ private:
+  struct Stroke {
+    DPOINT ends[2]{};
+    double half = 0;  // of its width
+    int cost = 0;     // of a note that lies on it, for each length like its height
+  };
+  using Cell = std::pair<std::int64_t, std::int64_t>;
+  std::vector<Cell> CellsAlong(const Stroke& stroke) const;
+  void Add(const Stroke& stroke);
+  double CostOf(const Stroke& note) const;
+
+  const ViewNotes& notes_;
+  const double scale_, height_, cell_;
+  std::vector<Stroke> strokes_;
+  std::map<Cell, std::vector<std::size_t>> cells_;  // with the strokes in each
+};

@@ -1,11 +1,13 @@
 // Which elements a pass draws, in which order and colour.
 #include <numbers>
 
+#include "lib/curves/boxes.h"
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
 #include "lib/drawdb/search/element_index.h"
+#include "lib/records/roles.h"
 
 namespace {
 
@@ -78,6 +80,7 @@ class DrawLoop {
   void DrawSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const Look& look);
   template <class Place>
   void DrawArea(const PX_NODE& area, int colour, const Place& place);
+  void DrawAreaOf(std::span<const PX_ELEMENT> outlines, const PX_ELEMENT& area);
   void DrawViewport(const PX_ELEMENT& viewport, const Look& look);
   void DrawFrame(const PX_DRAW_FRAME& frame, int lineType);
 
@@ -263,9 +266,23 @@ void DrawLoop::TellProgress(std::size_t drawn, std::size_t all) {
 }
 
 void DrawLoop::DrawRecords(std::span<const PX_ELEMENT> records) {
-  for (const PX_ELEMENT& record : records) {
-    if (!IsOutside(record) && IsShown(record)) Draw(record, nullptr, kOwnColour);
+  for (std::size_t i = 0; i < records.size(); ++i) {
+    if (IsFilledArea(records[i])) {
+      const auto begin = records.begin() + static_cast<std::ptrdiff_t>(i) + 1;
+      const auto end =
+          std::find_if(begin, records.end(), [](const PX_ELEMENT& record) { return IsFilledArea(record); });
+      DrawAreaOf({begin, end}, records[i]);
+      i = static_cast<std::size_t>(end - records.begin());
+    } else if (!IsOutside(records[i]) && IsShown(records[i])) {
+      Draw(records[i], nullptr, kOwnColour);
+    }
   }
+}
+
+void DrawLoop::DrawAreaOf(std::span<const PX_ELEMENT> outlines, const PX_ELEMENT& area) {
+  if (!IsShown(area)) return;
+  pass_.SelectColour(pass_.ColourOf(area.page, ColourOf(area, kOwnColour)));
+  FillOutlines(pass_, area.subType, false, outlines);
 }
 
 // ---- one element ----
@@ -386,7 +403,7 @@ void DrawLoop::DrawArea(const PX_NODE& area, int colour, const Place& place) {
     outlines.push_back(place(*member));
     const PX_NODE* top = member;  // a group that lies in the area itself is an outline
     while (top->owner != &area) top = top->owner;
-    if (top != member && top != lastGroup) outlines.back().subType = kFirstOfOutline;
+    if (top != member && top != lastGroup) outlines.back().subType = PX_ROLE_FIRST_OF_OUTLINE;
     lastGroup = top;
     const PX_NODE* group = member->owner;
     while (group != &area && PXioGetTag(group, kOutlineTag) == 0) group = group->owner;
@@ -426,11 +443,9 @@ void DrawLoop::DrawViewport(const PX_ELEMENT& element, const Look& look) {
     PX_DRAWPARAM param = pass_.param;
     param.space = 0;
     const geometry::Placement toModel = geometry::Inverse(placement);
-    param.visible = {HUGE_VAL, -HUGE_VAL, -HUGE_VAL, HUGE_VAL};
+    param.visible = geometry::kNoBox;
     for (const QPointF corner : {seen.topLeft(), seen.topRight(), seen.bottomRight(), seen.bottomLeft()}) {
-      const DPOINT point = toModel(pass_.FromDevice(corner));
-      param.visible = {std::fmin(param.visible.left, point.x), std::fmax(param.visible.top, point.y),
-                       std::fmax(param.visible.right, point.x), std::fmin(param.visible.bottom, point.y)};
+      param.visible = geometry::Around(param.visible, toModel(pass_.FromDevice(corner)));
     }
     pass_.canvas.SetClip(seen);
     DrawLoop inside(pass_.db, param, pass_.canvas, &placement);

@@ -12,8 +12,7 @@ void DrawImage(Pass& pass, const PX_ELEMENT& image, const Look& look);
 void DrawRaster(Pass& pass, const PX_ELEMENT& raster, const Look& look);
 platform::Arc ArcOf(const Pass& pass, const geometry::ElementCurve& curve);  // on the device
 
-inline constexpr std::uint16_t kFirstOfOutline = 104;  // the role of a member with which the next outline begins
-bool IsOutline(const PX_ELEMENT& member);              // of a filled area; a text, say, is not
+bool IsOutline(const PX_ELEMENT& member);  // of a filled area; a text, say, is not
 // In the pen's colour. `covers`: nothing shines through, whatever the kind.
 void FillOutlines(Pass& pass, int kind, bool covers, std::span<const PX_ELEMENT> outlines);
 

@@ -1,24 +1,9 @@
 #include <numbers>
 
 #include "lib/drawdb/draw/element_drawing.h"
+#include "lib/records/end_marks.h"
 
 namespace {
-
-enum Mark {
-  kArrow = 1,
-  kDot = 2,
-  kOpenSquare = 3,
-  kTick = 4,
-  kFilledArrow = 5,
-  kOpenCircle = 6,
-  kCircle = 7,
-  kFilledSquare = 8,
-  kHalfArrow = 9,
-  kRaisedLine = 10,
-  kTriangle = 11,
-  kOpenTriangle = 12,
-  kWave = 13,
-};
 
 constexpr double kPi = std::numbers::pi;
 
@@ -43,15 +28,17 @@ EndMark::EndMark(const Pass& pass, int code, bool atEnd, QPointF place, double d
   side_ = rightwards != atEnd ? half_ : -half_;
 }
 
-bool EndMark::IsOpen() const { return code_ == kOpenSquare || code_ == kOpenCircle || code_ == kOpenTriangle; }
+bool EndMark::IsOpen() const {
+  return code_ == PX_END_OPEN_SQUARE || code_ == PX_END_OPEN_CIRCLE || code_ == PX_END_OPEN_TRIANGLE;
+}
 
 bool EndMark::Hides(QPointF point) const {
   const double along = QPointF::dotProduct(point - place_, along_);
   const double across = std::abs(QPointF::dotProduct(point - place_, across_));
   switch (code_) {
-    case kOpenSquare: return std::abs(along) < half_ && across < half_;
-    case kOpenCircle: return std::hypot(along, across) < half_;
-    case kOpenTriangle: return along >= 0 && along < length_ && across * length_ <= half_ * along;
+    case PX_END_OPEN_SQUARE: return std::abs(along) < half_ && across < half_;
+    case PX_END_OPEN_CIRCLE: return std::hypot(along, across) < half_;
+    case PX_END_OPEN_TRIANGLE: return along >= 0 && along < length_ && across * length_ <= half_ * along;
   }
   return false;
 }
@@ -62,30 +49,30 @@ void EndMark::Draw(Pass& pass) const {
   const QPointF right = At(length_, -half_);
   const QPointF square[] = {At(half_, half_), At(-half_, half_), At(-half_, -half_), At(half_, -half_),
                             At(half_, half_)};
-  if (code_ < kArrow || code_ > kWave) return;
+  if (code_ < PX_END_ARROW || code_ > PX_END_WAVE) return;
   if (pass.param.fixedMarks != 0) {
     pass.SelectThinPen();
   } else {
     pass.SelectSolidPen();
   }
   switch (code_) {
-    case kArrow: canvas.Polyline(std::array{left, place_, right}); break;
-    case kDot: canvas.FillDisc(place_, half_); break;
-    case kOpenSquare: canvas.Polyline(square); break;
-    case kTick: {
+    case PX_END_ARROW: canvas.Polyline(std::array{left, place_, right}); break;
+    case PX_END_DOT: canvas.FillDisc(place_, half_); break;
+    case PX_END_OPEN_SQUARE: canvas.Polyline(square); break;
+    case PX_END_TICK: {
       const QPointF tick = tick_ * Direction(direction_ + kPi / 4);
       canvas.Line(place_ + tick, place_ - tick);
       break;
     }
-    case kFilledArrow: canvas.FillPolygon(std::array{left, place_, right}); break;
-    case kOpenCircle:
-    case kCircle: canvas.Draw({.centre = place_, .radius = half_}); break;
-    case kFilledSquare: canvas.FillPolygon(std::span(square, 4)); break;
-    case kHalfArrow: canvas.Line(place_, At(length_, side_)); break;
-    case kRaisedLine: canvas.Line(At(0, side_), At(length_, side_)); break;
-    case kTriangle:
-    case kOpenTriangle: canvas.Polyline(std::array{place_, right, left, place_}); break;
-    case kWave: {
+    case PX_END_FILLED_ARROW: canvas.FillPolygon(std::array{left, place_, right}); break;
+    case PX_END_OPEN_CIRCLE:
+    case PX_END_CIRCLE: canvas.Draw({.centre = place_, .radius = half_}); break;
+    case PX_END_FILLED_SQUARE: canvas.FillPolygon(std::span(square, 4)); break;
+    case PX_END_HALF_ARROW: canvas.Line(place_, At(length_, side_)); break;
+    case PX_END_RAISED_LINE: canvas.Line(At(0, side_), At(length_, side_)); break;
+    case PX_END_TRIANGLE:
+    case PX_END_OPEN_TRIANGLE: canvas.Polyline(std::array{place_, right, left, place_}); break;
+    case PX_END_WAVE: {
       const double radius = tick_ / std::numbers::sqrt2;
       canvas.Draw({.centre = At(radius, 0), .radius = radius, .start = direction_ + kPi / 2, .sweep = kPi / 2});
       canvas.Draw({.centre = At(-radius, 0), .radius = radius, .start = direction_ - kPi / 2, .sweep = kPi / 2});

@@ -1,9 +1,8 @@
 #include "lib/drawdb/draw/element_drawing.h"
 #include "lib/drawdb/draw/styles.h"
+#include "lib/records/roles.h"
 
 namespace {
-
-enum Kind { kHoles = 100, kWhole = 101, kClearHoles = 102, kClearWhole = 103 };
 
 using Outline = std::vector<QPointF>;
 
@@ -42,14 +41,14 @@ void FillOutlines(Pass& pass, int kind, bool covers, std::span<const PX_ELEMENT>
     pieces.clear();
   };
   for (const PX_ELEMENT& member : members) {
-    if (member.subType == kFirstOfOutline) close();
+    if (member.subType == PX_ROLE_FIRST_OF_OUTLINE) close();
     Outline piece = member.type == PX_TYPE_LINE ? Outline{pass.At(member.line.start), pass.At(member.line.end)}
                                                 : pass.canvas.PointsOf(ArcOf(pass, geometry::CurveOf(member)));
     if (!piece.empty()) pieces.push_back(std::move(piece));
   }
   close();
-  const bool clear = (kind == kClearHoles || kind == kClearWhole) && !covers;
-  pass.canvas.FillArea(outlines, {.evenOdd = kind == kHoles || kind == kClearHoles,
+  const bool clear = (kind == PX_ROLE_CLEAR_FILL || kind == PX_ROLE_CLEAR_WHOLE_FILL) && !covers;
+  pass.canvas.FillArea(outlines, {.evenOdd = kind == PX_ROLE_FILL || kind == PX_ROLE_CLEAR_FILL,
                                   .rim = CurrentDrawSettings().rimmedAreas && !clear,
                                   .opacity = clear ? 0.5 : 1});
 }

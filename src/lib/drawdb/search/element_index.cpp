@@ -1,18 +1,14 @@
 #include "lib/drawdb/search/element_index.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
+
+using geometry::Around;
 
 namespace drawdb {
 
 namespace {
-
-DRECT Around(const DRECT& a, const DRECT& b) {
-  return {std::fmin(a.left, b.left), std::fmax(a.top, b.top), std::fmax(a.right, b.right),
-          std::fmin(a.bottom, b.bottom)};
-}
-
-DRECT Around(const DRECT& a, const DPOINT& p) { return Around(a, {p.x, p.y, p.x, p.y}); }
 
 template <class Move>
 DRECT Moved(const DRECT& box, Move move) {
@@ -81,7 +77,7 @@ DRECT ElementIndex::BoxOf(const PX_NODE& node) {
       if (element.image.angle == 0) return box;
       const double reach = std::hypot(box.right - box.left, box.top - box.bottom) / 2;
       const DPOINT middle{(box.left + box.right) / 2, (box.top + box.bottom) / 2, 0};
-      return {middle.x - reach, middle.y + reach, middle.x + reach, middle.y - reach};
+      return Around(middle, reach);
     }
   }
   return box;

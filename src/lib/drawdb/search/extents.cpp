@@ -1,4 +1,5 @@
 // The rectangle around an element, exact also for arcs and ellipses.
+#include "lib/curves/boxes.h"
 #include "lib/curves/element_curve.h"
 #include "lib/drawdb/draw/text_box.h"
 #include "lib/drawdb/search/seen_elements.h"
@@ -8,11 +9,8 @@ namespace {
 constexpr double kPi = std::numbers::pi;
 
 DRECT Around(std::span<const DPOINT> points) {
-  DRECT r{points[0].x, points[0].y, points[0].x, points[0].y};
-  for (const DPOINT& point : points) {
-    r = {std::fmin(r.left, point.x), std::fmax(r.top, point.y), std::fmax(r.right, point.x),
-         std::fmin(r.bottom, point.y)};
-  }
+  DRECT r = geometry::kNoBox;
+  for (const DPOINT& point : points) r = geometry::Around(r, point);
   return r;
 }
 
@@ -35,14 +33,7 @@ DRECT Around(const geometry::ElementCurve& curve) {
 struct Extent {
   std::optional<DRECT> all;
 
-  void Add(const DRECT& r) {
-    if (all) {
-      all =
-          Around({{all->left, all->top, 0}, {all->right, all->bottom, 0}, {r.left, r.top, 0}, {r.right, r.bottom, 0}});
-    } else {
-      all = r;
-    }
-  }
+  void Add(const DRECT& r) { all = all ? geometry::Around(*all, r) : r; }
   void Add(const PX_ELEMENT& element, const PX_DB& db) {
     DRECT one;
     if (element.type == PX_TYPE_RASTER || element.type == PX_TYPE_IMAGE) {

@@ -1,5 +1,6 @@
 #include "lib/drawdb/search/frame_search.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/curves/element_figure.h"
 #include "lib/drawdb/db/store.h"
 #include "lib/drawdb/search/filters.h"
@@ -110,10 +111,6 @@ PX_MARK* Marked(const std::vector<PX_NODE*>& nodes, PX_DB* db) {
 
 }  // namespace
 
-DRECT Around(DPOINT point, double reach) {
-  return {point.x - reach, point.y + reach, point.x + reach, point.y - reach};
-}
-
 std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame) {
   std::vector<PX_NODE*> found = FrameSearch(db, space, frame).Run(switches.findsMembers);
   if (switches.lockMode == 1) std::erase_if(found, [&](PX_NODE* node) { return NxIsLockLayer(TopOf(node), &db) != 0; });
@@ -139,7 +136,7 @@ PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space) { return PXioGet
 
 int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space) {
   if (mark == nullptr) return 0;
-  DRECT frame = drawdb::Around(point, reach);
+  DRECT frame = geometry::Around(point, reach);
   *mark = PXioGetWakuElement(&frame, db, space);
   return *mark != nullptr;
 }
@@ -147,7 +144,7 @@ int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB*
 PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db, int space) {
   if (db == nullptr || db->store == nullptr) return nullptr;
   return drawdb::OrNothing([&] {
-    const DRECT frame = drawdb::Around(point, reach);
+    const DRECT frame = geometry::Around(point, reach);
     std::vector<PX_NODE*> found = drawdb::FrameSearch(*db, space, &frame).Run(false);
     std::erase_if(found, [&](const PX_NODE* node) { return PXioChkMark(node, among) == 0; });
     return drawdb::Marked(found, db);

@@ -1,4 +1,5 @@
 // Where two elements cross near the cursor. Each figure counts as a whole: a line runs on, an arc is its circle.
+#include "lib/curves/boxes.h"
 #include "lib/curves/element_figure.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_search.h"

@@ -1,5 +1,6 @@
 // Points by element: an end, the middle, the centre or the nearest point of what lies near the cursor. Of all that is
 // offered the nearest counts, and of several as near the first in the drawing.
+#include "lib/curves/boxes.h"
 #include "lib/curves/element_figure.h"
 #include "lib/drawdb/search/filters.h"
 #include "lib/drawdb/search/frame_search.h"
@@ -17,7 +18,7 @@ namespace {
 class Choice {
  public:
   Choice(DPOINT cursor, double reach)
-      : cursor_(cursor), reach_(reach), box_(Around(cursor, reach)), nearest_{cursor, nullptr} {}
+      : cursor_(cursor), reach_(reach), box_(geometry::Around(cursor, reach)), nearest_{cursor, nullptr} {}
 
   const DRECT& Box() const { return box_; }
   void BeginElement(PX_NODE* element) { element_ = element; }

@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "lib/curves/boxes.h"
 #include "lib/curves/element_figure.h"
 
 using namespace geometry;
@@ -38,8 +39,7 @@ class Walk {
   bool Go(DPOINT& end, DPOINT target, std::vector<Link>& links, bool& isClosed) {
     for (;;) {
       std::vector<PX_NODE*> next;
-      const double reach = tolerances.length;
-      for (PX_NODE* element : guide_.drawing.elementsIn({end.x - reach, end.y + reach, end.x + reach, end.y - reach})) {
+      for (PX_NODE* element : guide_.drawing.elementsIn(Around(end, tolerances.length))) {
         if (!taken_.contains(element) && HasEndAt(guide_.drawing.read(element), end)) next.push_back(element);
       }
       if (next.empty()) return true;

@@ -1,5 +1,7 @@
 #include "lib/shared/region/region.h"
 
+#include "lib/curves/boxes.h"
+#include "lib/records/roles.h"
 #include "lib/shared/geometry/connected_chain.h"
 #include "lib/shared/region/joints.h"
 
@@ -58,9 +60,8 @@ void Region::AddCurve(int figure, double startY, double endY) {
 void Region::AddRise(const Rise& rise) {
   const double bottom = std::fmin(rise.fromY, rise.toY);
   const double top = std::fmax(rise.fromY, rise.toY);
-  if (rises_.empty()) extent_ = {rise.left, top, rise.right, bottom};
-  extent_ = {std::fmin(extent_.left, rise.left), std::fmax(extent_.top, top), std::fmax(extent_.right, rise.right),
-             std::fmin(extent_.bottom, bottom)};
+  const DRECT own{rise.left, top, rise.right, bottom};
+  extent_ = rises_.empty() ? own : Around(extent_, own);
   rises_.push_back(rise);
 }
 
@@ -259,9 +260,6 @@ std::vector<PX_ELEMENT> Region::Clip(const PX_ELEMENT& element, const std::funct
 
 namespace {
 
-constexpr std::uint16_t kFirstOfLoop = 104;  // also a circle or an ellipse by itself
-constexpr std::uint16_t kLastOfLoop = 105;
-
 double AreaOfLoop(std::span<const PX_ELEMENT> loop) {
   const std::vector<bool> forward = DirectionsAlong(loop);
   const DPOINT origin = ElementFigure(loop[0]).At(0);
@@ -291,7 +289,7 @@ double AreaOfLoops(std::span<const PX_ELEMENT> elements) {
     if (isNew) loops.emplace_back();
     loops.back().push_back(element);
     const bool isWhole = element.type == PX_TYPE_CIRCLE || element.type == PX_TYPE_ELLIPSE;
-    isNew = element.subType == kLastOfLoop || (element.subType == kFirstOfLoop && isWhole);
+    isNew = element.subType == PX_ROLE_LAST_OF_OUTLINE || (element.subType == PX_ROLE_FIRST_OF_OUTLINE && isWhole);
   }
   std::vector<Region> regions(loops.begin(), loops.end());
   double area = 0;
