@@ -52,7 +52,6 @@ TEST(CrossingsOf, CompareLevelsWhereThePipesMeet) {
   ASSERT_EQ(crossings.size(), 1U);
   EXPECT_NEAR(crossings[0].levels[0], 300, 1e-6);
   EXPECT_EQ(crossings[0].Lower(), 1);
-  EXPECT_TRUE(crossings[0].areApart);
   EXPECT_EQ(CrossingsOf(other, steep)[0].Lower(), 0);
 }
 

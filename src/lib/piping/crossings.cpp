@@ -38,8 +38,6 @@ std::vector<PipeCrossing> CrossingsOf(const Pipe& a, const Pipe& b) {
           crossing.ways[side] = NearestOn(ways[side], meeting.point).way;
           crossing.levels[side] = LevelAt(side == 0 ? a : b, meeting.point);
         }
-        const double sizes = (a.data.nominalSize + b.data.nominalSize) / 2.0;
-        crossing.areApart = std::fabs(crossing.levels[0] - crossing.levels[1]) > sizes;
         crossings.push_back(crossing);
       }
     }

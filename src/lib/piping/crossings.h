@@ -5,9 +5,8 @@
 
 struct PipeCrossing {
   DPOINT at{};
-  double ways[2]{};       // in which each of them runs there
-  double levels[2]{};     // of their axes there
-  bool areApart = false;  // by their sizes
+  double ways[2]{};    // in which each of them runs there
+  double levels[2]{};  // of their axes there
 
   int Lower() const;  // 0 or 1; -1: they lie equally high
 };

@@ -210,8 +210,11 @@ constexpr int kCentre = 1, kFirstPort = 2, kLastPort = 5;  // colours of markers
 std::optional<FittingShape> FromSide(const FittingShape& plan, int form) {
   if (std::ranges::count(plan.sockets, 0) > 0) return {};
   constexpr int kColour = 4;
-  std::vector<FittingArm> arms = plan.Arms();
-  for (FittingArm& arm : arms) arm.way = SeenFrom(SideOf(form), {arm.way.x, arm.way.y}, 0);
+  std::vector<FittingArm> arms;
+  for (std::size_t i = 0; i < plan.ports.size(); ++i) {
+    const Line arm(plan.centre, plan.ports[i]);
+    arms.push_back({SeenFrom(SideOf(form), arm.direction, 0), arm.length, plan.sockets[i] / 2, true});
+  }
   std::vector<ElementTree> lines;
   for (const PX_ELEMENT& line : SeenAlone(BodyOf({}, arms))) {
     lines.push_back({.element = line});
@@ -229,15 +232,6 @@ std::optional<FittingShape> FromSide(const FittingShape& plan, int form) {
 }
 
 }  // namespace
-
-std::vector<FittingArm> FittingShape::Arms() const {
-  std::vector<FittingArm> arms;
-  for (std::size_t i = 0; i < ports.size(); ++i) {
-    const Line arm(centre, ports[i]);
-    arms.push_back({{arm.direction.x, arm.direction.y}, arm.length, sockets[i] / 2, sockets[i] > 0});
-  }
-  return arms;
-}
 
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form) {
   constexpr double kFar = 1000;

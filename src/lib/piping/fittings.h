@@ -52,8 +52,6 @@ struct FittingShape {
   DPOINT centre{};
   std::vector<DPOINT> ports;
   std::vector<double> sockets;  // how wide they are there; 0: it doesn't say
-
-  std::vector<FittingArm> Arms() const;
 };
 // From its sides, too. Where it has no shape for that, its sockets tell.
 std::optional<FittingShape> Open(const PipingMasters& masters, const FittingChoice& choice, int form);

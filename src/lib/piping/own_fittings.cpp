@@ -162,58 +162,74 @@ bool OwnFittings::DeleteShape(const OwnFitting& fitting, int angle, const Fittin
 
 // ---- what the user has drawn ----
 
-std::string FaultOf(const PartDrawing& shape, int angle, bool isSideView) {
-  enum Colour { CENTRE = 1, INFLOW, OUTFLOW, BRANCH = 5 };
-  struct Place {
-    PartMarker centre;
-    std::vector<DPOINT> inflow, outflow, branches;
-  };
-  const auto on = [](const char* text, int layer) { return platform::Format(text, layer + 1); };
-  const std::vector<PartMarker> markers = shape.Markers();
-  std::vector<Place> places;
-  for (const PartMarker& marker : markers) {
-    if (marker.colour == CENTRE) places.push_back({marker, {}, {}, {}});
-  }
+namespace {
+
+enum Colour { CENTRE = 1, INFLOW, OUTFLOW, BRANCH = 5 };
+
+struct OwnPoints {  // of one middle, on its layer
+  PartMarker centre;
+  std::map<int, std::vector<DPOINT>> ends{{INFLOW, {}}, {OUTFLOW, {}}, {BRANCH, {}}};  // by their colours
+};
+
+std::string OnLayer(const char* text, int layer) { return platform::Format(text, layer + 1); }
+
+std::string FaultOfMiddles(const std::vector<OwnPoints>& places, bool isSideView) {
   if (places.empty()) return "配置点(青点)が存在しません。"_sj;
   if (places.size() > 2) return "配置点(青点)が3つ以上存在します。"_sj;
   if (places.size() == 2 && !isSideView) return "配置点(青点)が複数存在します。"_sj;
   if (places.size() == 2 && places[0].centre.layer == places[1].centre.layer) {
-    return on("レイヤ%dに2つ以上の配置点(青点)が存在します。"_sj, places[0].centre.layer);
+    return OnLayer("レイヤ%dに2つ以上の配置点(青点)が存在します。"_sj, places[0].centre.layer);
   }
+  return {};
+}
+
+std::string FaultOfEnds(const OwnPoints& place) {
+  const int layer = place.centre.layer;
+  const std::size_t inflows = place.ends.at(INFLOW).size(), outflows = place.ends.at(OUTFLOW).size(),
+                    branches = place.ends.at(BRANCH).size();
+  if (inflows == 0) return OnLayer("レイヤ%dの流入点(赤点)が存在しません。"_sj, layer);
+  if (inflows > 1) return OnLayer("レイヤ%dの流入点(赤点)が複数存在します。"_sj, layer);
+  if (outflows > 1) return OnLayer("レイヤ%dの流出点(紫点)が複数存在します。"_sj, layer);
+  if (branches > 2) return OnLayer("レイヤ%dの分岐点(水点)が3つ以上存在します。"_sj, layer);
+  if (outflows + branches == 0) return OnLayer("レイヤ%dの流出点(紫点)が存在しません。"_sj, layer);
+  return {};
+}
+
+std::string FaultOfAngle(const OwnPoints& place, int degrees) {
+  constexpr double kSameWay = 0.1, kTolerance = 0.1;
+  const bool isBranch = !place.ends.at(BRANCH).empty();
+  const auto wayTo = [&](Colour end) { return geometry::AngleOf(place.centre.at, place.ends.at(end)[0]); };
+  double turn = geometry::TurnBetween(wayTo(isBranch ? BRANCH : OUTFLOW), wayTo(INFLOW));
+  if (turn <= kSameWay) turn = std::numbers::pi;
+  if (std::fabs(turn * 180 / std::numbers::pi - degrees) <= kTolerance) return {};
+  return platform::Format(isBranch ? "分岐角度が%d度ではありません。"_sj : "曲がり角度が%d度ではありません。"_sj,
+                          degrees);
+}
+
+}  // namespace
+
+std::string FaultOf(const PartDrawing& shape, int angle, bool isSideView) {
+  const std::map<int, const char*> kLost = {{INFLOW, "流入点レイヤ(%d)に対応する配置点が存在しません。"_sj},
+                                            {OUTFLOW, "流出点レイヤ(%d)に対応する配置点が存在しません。"_sj},
+                                            {BRANCH, "分岐点レイヤ(%d)に対応する配置点が存在しません。"_sj}};
+  const std::vector<PartMarker> markers = shape.Markers();
+  std::vector<OwnPoints> places;
   for (const PartMarker& marker : markers) {
-    if (marker.colour != INFLOW && marker.colour != OUTFLOW && marker.colour != BRANCH) continue;
-    const auto place =
-        std::ranges::find_if(places, [&](const Place& each) { return each.centre.layer == marker.layer; });
-    if (place == places.end()) {
-      return on(marker.colour == INFLOW    ? "流入点レイヤ(%d)に対応する配置点が存在しません。"_sj
-                : marker.colour == OUTFLOW ? "流出点レイヤ(%d)に対応する配置点が存在しません。"_sj
-                                           : "分岐点レイヤ(%d)に対応する配置点が存在しません。"_sj,
-                marker.layer);
-    }
-    (marker.colour == INFLOW    ? place->inflow
-     : marker.colour == OUTFLOW ? place->outflow
-                                : place->branches)
-        .push_back(marker.at);
+    if (marker.colour == CENTRE) places.push_back({marker});
   }
-  for (const Place& place : places) {
-    const int layer = place.centre.layer;
-    if (place.inflow.empty()) return on("レイヤ%dの流入点(赤点)が存在しません。"_sj, layer);
-    if (place.inflow.size() > 1) return on("レイヤ%dの流入点(赤点)が複数存在します。"_sj, layer);
-    if (place.outflow.size() > 1) return on("レイヤ%dの流出点(紫点)が複数存在します。"_sj, layer);
-    if (place.branches.size() > 2) return on("レイヤ%dの分岐点(水点)が3つ以上存在します。"_sj, layer);
-    if (place.outflow.empty() && place.branches.empty()) return on("レイヤ%dの流出点(紫点)が存在しません。"_sj, layer);
-    if (isSideView) continue;
-    constexpr double kSameWay = 0.1, kTolerance = 0.1;
-    using geometry::AngleOf;
-    const DPOINT centre = place.centre.at;
-    const bool isBranch = !place.branches.empty();
-    double turn = geometry::TurnBetween(AngleOf(centre, isBranch ? place.branches[0] : place.outflow[0]),
-                                        AngleOf(centre, place.inflow[0]));
-    if (turn <= kSameWay) turn = std::numbers::pi;
-    if (std::fabs(turn * 180 / std::numbers::pi - angle) > kTolerance) {
-      return platform::Format(isBranch ? "分岐角度が%d度ではありません。"_sj : "曲がり角度が%d度ではありません。"_sj,
-                              angle);
-    }
+  if (std::string fault = FaultOfMiddles(places, isSideView); !fault.empty()) return fault;
+  for (const PartMarker& marker : markers) {
+    const auto lost = kLost.find(marker.colour);
+    if (lost == kLost.end()) continue;
+    const auto isIts = [&](const OwnPoints& place) { return place.centre.layer == marker.layer; };
+    const auto place = std::ranges::find_if(places, isIts);
+    if (place == places.end()) return OnLayer(lost->second, marker.layer);
+    place->ends[marker.colour].push_back(marker.at);
+  }
+  for (const OwnPoints& place : places) {
+    std::string fault = FaultOfEnds(place);
+    if (fault.empty() && !isSideView) fault = FaultOfAngle(place, angle);
+    if (!fault.empty()) return fault;
   }
   return {};
 }

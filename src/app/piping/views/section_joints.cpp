@@ -68,11 +68,8 @@ void Wear(ElementTree& member, const PipeLook& look) {
 
 }  // namespace
 
-// Drawn by the user for the side of it that shows. Nothing: he has not, or it doesn't look like what meets there.
-std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& joint, std::size_t storey, DPOINT at,
-                                                            std::span<PipeInView> pipes) const {
-  constexpr int kCentre = 1, kLastPort = 5;  // colours of markers
-  constexpr double kAlongSight = 0.1;
+// Drawn by the user for the side of it that shows. Nothing: he has not.
+std::optional<SectionJoints::OwnSide> SectionJoints::OpenOwnSide(const Junction& joint) const {
   const auto data = RecordOf<piping::JointData>(joint.data);
   const std::optional<FittingChoice> choice = ChoiceOf(masters_, data);
   if (!choice) return {};
@@ -87,14 +84,46 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
   if (std::ranges::none_of(kSides, exists)) return {};
   const std::optional<FittingShape> plan = Open(masters_, *choice, data.form);
   const std::optional<LaidFitting> laid = plan ? Laid(*plan, MeetingAt(network_, joint.node), settings_) : std::nullopt;
-  if (!laid) return {};
-  const std::optional<SideOfPart> side = SideSeen(form_, laid->placement);
+  const std::optional<SideOfPart> side = laid ? SideSeen(form_, laid->placement) : std::nullopt;
   if (!side || !exists(side->form)) return {};
-  const PartDrawing view = PartDrawing::Read(fileOf(side->form));
-  if (!view) return {};
+  OwnSide own{PartDrawing::Read(fileOf(side->form)), side->isMirrored};
+  return own.drawing ? std::optional(own) : std::nullopt;
+}
 
+namespace {
+
+double SlopeOf(std::span<const PipeInView> pipes) {  // of the first one that rather runs than rises
+  for (const PipeInView& pipe : pipes) {
+    if (std::fabs(pipe.way.x) > std::fabs(pipe.way.y)) return std::atan(pipe.way.y / pipe.way.x);
+  }
+  return 0;
+}
+
+// False: one of them has no port that looks its way.
+bool EndAtPorts(DPOINT at, std::span<const DPOINT> ports, std::span<PipeInView> pipes) {
+  constexpr double kAlongSight = 0.1;
+  for (PipeInView& pipe : pipes) {
+    if (SeenLength(pipe.way) <= kAlongSight) continue;
+    const double way = std::atan2(pipe.way.y, pipe.way.x);
+    const auto port = std::ranges::find_if(ports, [&](DPOINT each) {
+      return !Line(at, each).IsTooShort() && TurnBetween(AngleOf(at, each), way) <= kAlongSight;
+    });
+    if (port == ports.end()) return false;
+    pipe.hidden = Distance(at, *port) / SeenLength(pipe.way);
+  }
+  return true;
+}
+
+}  // namespace
+
+// Nothing: the user has drawn none, or it doesn't look like what meets there.
+std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& joint, std::size_t storey, DPOINT at,
+                                                            std::span<PipeInView> pipes) const {
+  constexpr int kCentre = 1, kLastPort = 5;  // colours of markers
+  const std::optional<OwnSide> side = OpenOwnSide(joint);
+  if (!side) return {};
   // One that connects two levels has two middles, each on a layer of its own.
-  const std::vector<PartMarker> markers = view.Markers();
+  const std::vector<PartMarker> markers = side->drawing.Markers();
   std::vector<PartMarker> centres;
   std::ranges::copy_if(markers, std::back_inserter(centres),
                        [](const PartMarker& marker) { return marker.colour == kCentre; });
@@ -103,11 +132,7 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
   const PartMarker& centre = centres[std::min(storey, centres.size() - 1)];
   const auto belongs = [&](int layer) { return centres.size() == 1 || layer == centre.layer; };
 
-  double slope = 0;
-  for (const PipeInView& pipe : pipes) {
-    if (slope == 0 && std::fabs(pipe.way.x) > std::fabs(pipe.way.y)) slope = std::atan(pipe.way.y / pipe.way.x);
-  }
-  Placement placement = Moving(centre.at, at, side->isMirrored ? -slope : slope);
+  Placement placement = Moving(centre.at, at, SlopeOf(pipes) * (side->isMirrored ? -1 : 1));
   if (side->isMirrored) placement.scaleX = -1;
   Figure figure;
   for (const PartMarker& marker : markers) {
@@ -115,17 +140,8 @@ std::optional<SectionJoints::Figure> SectionJoints::OwnView(const Junction& join
       figure.ports.push_back(placement(marker.at));
     }
   }
-  for (PipeInView& pipe : pipes) {
-    if (SeenLength(pipe.way) <= kAlongSight) continue;
-    const double way = std::atan2(pipe.way.y, pipe.way.x);
-    const auto port = std::ranges::find_if(figure.ports, [&](DPOINT each) {
-      const Line arm(at, each);
-      return !arm.IsTooShort() && TurnBetween(AngleOf(arm.direction), way) <= kAlongSight;
-    });
-    if (port == figure.ports.end()) return {};
-    pipe.hidden = Distance(at, *port) / SeenLength(pipe.way);
-  }
-  for (ElementTree& line : view.Placed(placement, {.layer = -1})) {
+  if (!EndAtPorts(at, figure.ports, pipes)) return {};
+  for (ElementTree& line : side->drawing.Placed(placement, {.layer = -1})) {
     if (!belongs(line.element.layer)) continue;
     SetNearness(line, at.z);
     figure.lines.push_back(std::move(line));

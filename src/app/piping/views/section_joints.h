@@ -28,6 +28,11 @@ class SectionJoints {
     std::vector<ElementTree> lines;
     std::vector<DPOINT> ports;
   };
+  struct OwnSide {
+    PartDrawing drawing;
+    bool isMirrored;
+  };
+  std::optional<OwnSide> OpenOwnSide(const Junction& joint) const;
   std::optional<Figure> OwnView(const Junction& joint, std::size_t storey, DPOINT at,
                                 std::span<PipeInView> pipes) const;
   std::vector<FittingArm> ArmsOfFitting(const Junction& joint, std::span<const PipeInView> pipes) const;
