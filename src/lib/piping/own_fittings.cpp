@@ -201,7 +201,7 @@ std::string FaultOfAngle(const OwnPoints& place, int degrees) {
   const auto wayTo = [&](Colour end) { return geometry::AngleOf(place.centre.at, place.ends.at(end)[0]); };
   double turn = geometry::TurnBetween(wayTo(isBranch ? BRANCH : OUTFLOW), wayTo(INFLOW));
   if (turn <= kSameWay) turn = std::numbers::pi;
-  if (std::fabs(turn * 180 / std::numbers::pi - degrees) <= kTolerance) return {};
+  if (std::fabs(turn / geometry::kDegree - degrees) <= kTolerance) return {};
   return platform::Format(isBranch ? "分岐角度が%d度ではありません。"_sj : "曲がり角度が%d度ではありません。"_sj,
                           degrees);
 }

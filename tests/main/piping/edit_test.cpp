@@ -98,6 +98,26 @@ TEST_F(PipingEdits, LeaveNothingBehindWhenAnyStepIsRefused) {
   });
 }
 
+TEST_F(PipingEdits, FindWhatIsCutBesideAWidePipe) {
+  Work([&] {
+    GetCurrentCadDb()->info->scale = 0.1;
+    Pipe wide = PipeFrom({-5000, 0}, {5000, 0}, 2000, 2000);
+    wide.data.form = piping::kDoubleLine;
+    wide.data.nominalSize = 1000;
+    const std::vector<PX_NODE*> pipes = Put({wide, PipeFrom({0, -5000}, {0, 5000})});
+    PipingEdit edit;
+    edit.Recut(pipes[0]);
+    ASSERT_EQ(edit.PipeOf(pipes[1]).gaps.size(), 1U);
+    for (double& level : wide.data.levels) level = -2000;  // now the other one lies above
+    wide.node = pipes[0];
+    edit.Put(wide);
+    edit.Recut(pipes[0]);
+    EXPECT_EQ(edit.PipeOf(pipes[1]).gaps.size(), 0U);
+    EXPECT_EQ(edit.PipeOf(pipes[0]).gaps.size(), 1U);
+    EXPECT_TRUE(edit.Commit());
+  });
+}
+
 TEST_F(PipingEdits, FindAShapeForEachFitting) {
   const PipingMasters masters;
   ASSERT_GT(masters.Fittings().size(), 9U);

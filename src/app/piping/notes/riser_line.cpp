@@ -11,7 +11,6 @@ using namespace geometry;
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
 constexpr double kQuarter = std::numbers::pi / 2;
 
 // The usual angle, upwards or downwards, to the right or to the left: straight ahead belongs to the quarter behind it.

@@ -1,5 +1,6 @@
 #include "app/piping/sewer/profile_sheet.h"
 
+#include "lib/curves/angles.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -253,7 +254,7 @@ void Profile::DrawNote(const Column& column) {
   add(ProfileLook::NOTE_STANDARD, manhole.standard);
   add(ProfileLook::NOTE_DEPTH, depth(manhole.depth));
   add(ProfileLook::NOTE_GROUND, depth(manhole.ground));
-  const double angle = look_.noteAngle * std::numbers::pi / 180;
+  const double angle = look_.noteAngle * kDegree;
   const Vector along{std::cos(angle), std::sin(angle)};
   const Vector aside = Vector{-along.y, along.x} * (kAside * look_.texts[ProfileLook::NOTES].height * height_);
   const DPOINT bend{column.cell, reference_ + kRise * height_};

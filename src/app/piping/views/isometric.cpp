@@ -1,5 +1,6 @@
 // Paisome: draws an isometric view of what a frame holds; with an argument only of one system.
 #include "app/piping/views/isometric_view.h"
+#include "lib/curves/angles.h"
 #include "lib/curves/boxes.h"
 #include "lib/piping/edit.h"
 #include "lib/shared/draw_command.h"
@@ -135,7 +136,7 @@ bool CPaisome::Draw(DPOINT place) {
   KO_SYS_ATR attributes{};
   KoGET_SYS_ATR(&attributes);
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
-  look_.flat = flatAngle_ * std::numbers::pi / 180;
+  look_.flat = flatAngle_ * geometry::kDegree;
   look_.cornerRadius = rounding_ / edit.DrawingScale();
   look_.symbolScale = IsSmallScale(edit.DrawingScale()) ? smallSymbols_ : 1;
   std::vector<PX_NODE*> plan;

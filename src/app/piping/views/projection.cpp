@@ -78,7 +78,7 @@ std::vector<ElementTree> Projection::Seen(const ElementTree& tree, double level,
 
 Projection Isometry::At(DPOINT base, DPOINT place) const {
   const auto along = [&](double degrees, double ratio) {
-    return Direction(degrees * std::numbers::pi / 180) * (scale * ratio / ratios[0]);
+    return Direction(degrees * kDegree) * (scale * ratio / ratios[0]);
   };
   return {base, place, along(angles[0], ratios[0]), along(angles[1], ratios[1]), {0, scale * ratios[2] / ratios[0]}};
 }
