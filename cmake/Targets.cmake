@@ -44,7 +44,8 @@ function(cad_tests target)
   _sources(${target})
   target_link_libraries(${target} PRIVATE ${ARGN} GTest::gmock_main)
   target_compile_definitions(${target} PRIVATE TEST_DATA_DIR="${CMAKE_CURRENT_SOURCE_DIR}")
-  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen")
+  gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST PROPERTIES ENVIRONMENT "QT_QPA_PLATFORM=offscreen"
+                       ENVIRONMENT_MODIFICATION "TEST_TMPDIR=set:${CMAKE_CURRENT_BINARY_DIR}")  # of this build alone
 endfunction()
 
 include(GoogleTest)

@@ -65,3 +65,15 @@ TEST(GapIn, TakesAFrameThatHoldsNoEnd) {
   EXPECT_FALSE(GapIn({5000, 100, 5999.5, -100}, pipe, PipingSettings(), kScale));
   EXPECT_FALSE(GapIn({1000, 300, 1400, 100}, pipe, PipingSettings(), kScale));
 }
+
+TEST(OpenGaps, KeepOneForEachOfTwoPipesSideBySide) {
+  Pipe lower = PipeFrom({0, 0}, {6000, 0}, 0, 0);
+  PipingSettings settings;
+  for (const double x : {2000, 2200, 2000}) {  // the first one again, wider
+    const Pipe upper = PipeFrom({x, -1000}, {x, 1000}, 300, 300);
+    OpenGaps(lower, GapsUnder(upper, lower, settings, kScale));
+    settings.cut.gap += 1;
+  }
+  ASSERT_EQ(lower.gaps.size(), 2U);
+  EXPECT_NEAR(Distance(lower.gaps[1].ends[0], lower.gaps[1].ends[1]), 500, 1e-6);
+}

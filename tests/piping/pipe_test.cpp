@@ -89,6 +89,27 @@ TEST(Pipe, RoundsItsCorners) {
   EXPECT_LT(Distance(again.bends[0], {1000, 0}), 1e-6);
   EXPECT_EQ(again.radius, 200);
 
+  pipe.data.form = piping::kDoubleLine;
+  pipe.radius = 90;  // on paper too small to be told: the sides tell it
+  const ElementTree drawn = Drawn(pipe, Settings(), kScale);
+  const std::vector<PX_ELEMENT> inner = LinesOf(drawn, piping::kLeftSideTag);
+  ASSERT_EQ(inner.size(), 3U);
+  EXPECT_NEAR(inner[1].arc.radius, 90 - 57.15, 1e-9);
+  EXPECT_LT(Distance(inner[0].line.end, {910, 57.15}), 1e-9);
+  EXPECT_NEAR(ReadPipe(drawn, kScale).radius, 90, 1e-9);
+  pipe.radius = 50;  // the inner side has no room for an arc
+  EXPECT_EQ(LinesOf(Drawn(pipe, Settings(), kScale), piping::kLeftSideTag).size(), 2U);
+
+  pipe.data.form = piping::kSingleLine;
+  pipe.radius = 500;  // around (500, 500)
+  const double sixth = std::numbers::pi / 6;
+  const auto onArc = [&](double angle) { return Moved({500, 500}, Direction(angle) * 500); };
+  pipe.gaps = {{PipeGap::PLAIN, {onArc(-2 * sixth), onArc(-sixth)}, {-2 * sixth, -sixth}}};
+  const std::vector<PX_ELEMENT> cut = LinesOf(Drawn(pipe, Settings(), kScale), piping::kLineTag);
+  ASSERT_EQ(cut.size(), 4U);  // the arc in two
+  EXPECT_NEAR(cut[1].arc.endAngle, 2 * std::numbers::pi - 2 * sixth, 1e-6);
+  pipe.gaps.clear();
+
   pipe.radius = 1e6;  // more than there is room for
   EXPECT_NEAR(CentreLine(pipe)[1].arc.radius, 999, 1e-9);
 

@@ -149,8 +149,15 @@ bool HasRoomFor(const Pipe& pipe, const PipeGap& gap) {
 
 void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps) {
   const std::vector<PX_ELEMENT> way = CentreLine(pipe, true);
+  // Pipes that run close beside each other have a gap each, also where these overlap.
+  const auto areOfTwoCrossings = [](const PipeGap& a, const PipeGap& b) {
+    const Line one(a.ends[0], a.ends[1]), other(b.ends[0], b.ends[1]);
+    const double apart = Distance(one.At(one.length / 2), other.At(other.length / 2));
+    return !a.IsByHand() && !b.IsByHand() && apart > std::min(one.length, other.length) / 4;
+  };
   for (const PipeGap& gap : gaps) {
-    std::erase_if(pipe.gaps, [&](const PipeGap& old) { return Overlap(way, old.ends, gap.ends); });
+    std::erase_if(pipe.gaps,
+                  [&](const PipeGap& old) { return Overlap(way, old.ends, gap.ends) && !areOfTwoCrossings(old, gap); });
     pipe.gaps.push_back(gap);
   }
 }

@@ -20,4 +20,4 @@ std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingS
 // Those around such crossings, which it gives; what a frame left out stays.
 std::vector<PipeGap> CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings);
 bool HasRoomFor(const Pipe& pipe, const PipeGap& gap);        // no other one reaches there, nor a mark
-void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps);  // in place of those that they meet
+void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps);  // in place of those that were there

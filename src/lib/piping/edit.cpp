@@ -39,12 +39,14 @@ PX_NODE* PipingEdit::Put(const Pipe& pipe) {
     }
     return Put(pipe.node, group);
   }
+  const auto isAsLong = [&] {
+    return pipe.node != nullptr && std::fabs(LengthOf(PipeOf(pipe.node)) - LengthOf(pipe)) <= tolerances.length;
+  };
   const bool tellsLength = pipe.label && (pipe.data.labelItems & (kLength | kGradient)) != 0;
-  const bool isAsLong =
-      pipe.node != nullptr && std::fabs(LengthOf(PipeOf(pipe.node)) - LengthOf(pipe)) <= tolerances.length;
+  const bool hasOldLabel = tellsLength && !isAsLong();
   const ElementTree drawn = Drawn(pipe, settings_, DrawingScale());
   PX_NODE* const put = pipe.node != nullptr ? Put(pipe.node, drawn) : Add(drawn);
-  if (put != nullptr && tellsLength && !isAsLong) RenewLabel(*this, put);
+  if (put != nullptr && hasOldLabel) RenewLabel(*this, put);
   return put;
 }
 

@@ -130,7 +130,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   std::vector<PX_ELEMENT> joints, lines;
   LookCounter body;
   LabelReader label;
-  double widest = 0;
+  double widest = 0, widestSide = 0;  // of its arcs
   for (const ElementTree& member : group.members) {
     const PX_ELEMENT& element = member.element;
     const bool isPoint = element.type == PX_TYPE_POINT;
@@ -158,7 +158,10 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
       case piping::kLeftSideTag:
       case piping::kRightSideTag:
         if (element.colour != 0) body.Add(element);
-        if (element.type == PX_TYPE_ARC) widest = std::max(widest, double{element.arc.radius});
+        if (element.type == PX_TYPE_ARC) {
+          double& radius = member.tag == piping::kLineTag ? widest : widestSide;
+          radius = std::max(radius, double{element.arc.radius});
+        }
         if (element.type == PX_TYPE_LINE && member.tag == piping::kLineTag) lines.push_back(element);
         break;
       case piping::kCentreLineTag:
@@ -192,6 +195,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   constexpr int kAsDrawn = 1;
   if (pipe.data.bendRadius != 0 && pipe.data.form < piping::kFrontView) {
     pipe.bends = joints.size() >= 4 ? CornersBetween(joints) : CornersOf(lines, pipe.ends[0].connection);
+    if (widest == 0 && widestSide > 0) widest = widestSide - OuterDiameter(pipe.data.nominalSize) / 2;
     pipe.radius = pipe.data.bendRadius == kAsDrawn ? widest : pipe.data.bendRadius / drawingScale;
   }
 

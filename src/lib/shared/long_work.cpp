@@ -46,6 +46,7 @@ LongWork::~LongWork() {
   if (isStopped_) notice = takesBack_ ? "中止しました。図面は元のままです。"_sj : "中止しました。"_sj;
   isStopped_ = false;
   LongWork::IsStopped();  // takes an ESC that came too late, or once more: it is not meant for what follows
+  if (!doing_.empty()) KoDSP_MSG("");  // a window that tells the result may come before the next prompt
   QApplication::restoreOverrideCursor();
 }
 

@@ -35,8 +35,8 @@ bool IsDimensionLine(const PX_ELEMENT& element) {
   return element.type == PX_TYPE_LINE && (element.subType == 112 || element.subType == 113 || element.subType == 118);
 }
 
-bool IsDimensionText(const PX_ELEMENT& element) {
-  return element.type == PX_TYPE_TEXT && (element.subType == 112 || element.subType == 114 || element.subType == 116);
+bool IsDimensionText(const PX_ELEMENT& element) {  // those of SXF drawings have the odd ones, too
+  return element.type == PX_TYPE_TEXT && element.subType >= 112 && element.subType <= 116;
 }
 
 // "φ3,640" becomes "φ4,000"; where the old length does not stand, nobody measured it.

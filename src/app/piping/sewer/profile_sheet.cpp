@@ -203,8 +203,8 @@ void Profile::DrawFrame() {
             ProfileLook::LEVELS, kFromLowerLeft);
   }
   const double scales = look_.texts[ProfileLook::SCALES].height * height_;
-  const std::string lines[] = {"縮尺"_sj, platform::Format("横：1/%.0f"_sj, std::trunc(look_.across)),
-                               platform::Format("縦：1/%.0f"_sj, std::trunc(look_.upright))};
+  const std::string lines[] = {"縮尺"_sj, platform::Format("横：1/%.0f"_sj, std::max(std::trunc(look_.across), 1.0)),
+                               platform::Format("縦：1/%.0f"_sj, std::max(std::trunc(look_.upright), 1.0))};
   for (int i = 0; i < 3; ++i) {
     AddText(lines[i], {First(), range_.top - i * scales - (i + 1) * scales / 2}, ProfileLook::SCALES, kFromUpperLeft);
   }

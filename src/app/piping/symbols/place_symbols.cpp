@@ -122,6 +122,7 @@ class CPSymbl final : public PlacingCommand {
 
   SymbolPipe pipe_{choice_};
   PX_NODE* standsOn_ = nullptr;  // the pipe that was picked
+  bool fitsPipe_ = true;         // what lies in a pipe has its kind and size, until the user chooses some
   const bool isSmall_ = IsSmallScale(Network().DrawingScale());
   bool isDouble_ = false;  // the shape
   std::string missing_;    // the symbol of which the user knows that it has none in double line
@@ -230,6 +231,7 @@ std::unique_ptr<PartWindow> CPSymbl::MakeWindow(PartWindow::Answers answers) {
       std::move(answers));
   for (const int id : {1011, 1020}) {
     window->On(id, [this] {
+      fitsPipe_ = false;
       pipe_.Check();
       TakeChoice();
     });
@@ -328,6 +330,9 @@ void CPSymbl::OnPick(PX_NODE* element, DPOINT at) {
   if (pipe.data.bendRadius != 0) return Warn("ヘッダ工法の配管には配置できません。"_sj, "");
   steps_.Stand(CentreLine(pipe));
   Hold(standsOn_ = element);
+  if (!fitsPipe_ || !LiesInPipe(shape_) || !pipe_.Follow(pipe.data)) return;
+  window_->Refresh();
+  ShowChoice();
 }
 
 void CPSymbl::OnPointEvent(DPOINT point) {
@@ -379,6 +384,7 @@ void CPSymbl::OnPanelEvent(int part, int before) {
     case SIZE: {
       std::string& text = part == SIZE ? pipe_.size : pipe_.kind;
       text = Entries(part)[static_cast<std::size_t>(GetValue(part))];
+      fitsPipe_ = false;
       pipe_.Check();
       window_->Refresh();
       ShowChoice();

@@ -81,11 +81,10 @@ PartDrawing SymbolRegistration::Taken(const PartGroup& group, DPOINT origin, dou
 // Like the program's, it is twice as large in drawings of a small scale, where the usual factor makes it smaller again.
 // Where it was drawn it comes as it was drawn.
 void SymbolRegistration::OnPointEvent(DPOINT origin) {
-  constexpr double kSmallScale = 1.0 / 75;
   constexpr double kGrowth = 2;
   constexpr double kUsualFactor = 0.75;
   PartGroup group = Group();
-  const double usual = Network().DrawingScale() < kSmallScale ? 1 / (kGrowth * kUsualFactor) : 1;
+  const double usual = IsSmallScale(Network().DrawingScale()) ? 1 / (kGrowth * kUsualFactor) : 1;
   const PartDrawing drawing = Taken(group, origin, usual);
   const PartDrawing small = Taken(group, origin, usual * kGrowth);
   if (!drawing || !small) return;

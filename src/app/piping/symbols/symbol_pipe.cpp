@@ -101,6 +101,16 @@ void SymbolPipe::Check() {
   check(size, Sizes());
 }
 
+bool SymbolPipe::Follow(const piping::PipeData& pipe) {
+  const std::pair before(kind, size);
+  kind = platform::FieldText(pipe.kind);
+  size = platform::FieldText(pipe.size);
+  const std::pair wanted(kind, size);
+  Check();
+  if (wanted != std::pair(kind, size)) std::tie(kind, size) = before;  // the lists lack it
+  return before != std::pair(kind, size);
+}
+
 void SymbolPipe::Keep() const {
   if (symbol_.Part() == nullptr) return;
   const std::string& code = symbol_.code;

@@ -24,7 +24,8 @@ class SymbolPipe {
   bool Open(const std::string& group);  // with the pipe that its symbol had last; false: there is none of that name
   void OpenForm();                      // after isDouble was changed: all else stays
   void Check();                         // after kind or size were changed
-  void Keep() const;                    // as what the symbol had last
+  bool Follow(const piping::PipeData& pipe);  // takes its kind and size; false: nothing changed
+  void Keep() const;                          // as what the symbol had last
 
   std::span<const int> Methods() const;  // that its symbols are usually placed by
   bool IsGeneral() const { return type_ == "DEFAULT" || type_.empty(); }
