@@ -33,10 +33,7 @@ std::optional<ElementTree> DrawnPart(const PipingMasters& masters, const Pipe& p
   const bool isDouble = part.IsDoubleLine();
   const PartDrawing shape = PartDrawing::Read(masters.ShapeOf(*style, isDouble ? part.data.nominalSize : 0));
   if (!shape) return {};
-  DPOINT centre{};
-  for (const PartMarker& marker : shape.Markers()) {
-    if (marker.colour == kCentreColour) centre = marker.at;
-  }
+  const DPOINT centre = shape.MarkerAt(kCentreColour).value_or(DPOINT{});
   const int system = part.System();
   const PipeLook usual = system >= 0 ? settings.systems[static_cast<std::size_t>(system)].pipe : PipeLook();
   const DPOINT at = part.ends[0].point;

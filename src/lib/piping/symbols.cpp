@@ -70,11 +70,8 @@ PartDrawing IsometricShapeOf(const piping::SymbolData& data) {
 
 std::vector<DPOINT> BasePointsOf(const PartDrawing& shape) {
   constexpr std::size_t kMost = 5;
-  std::vector<DPOINT> points(1);
-  const std::vector<PartMarker> markers = shape.Markers();
-  const auto centre = std::ranges::find(markers, kCentre, &PartMarker::colour);
-  if (centre != markers.end()) points[0] = centre->at;
-  for (const PartMarker& marker : markers) {
+  std::vector<DPOINT> points{shape.MarkerAt(kCentre).value_or(DPOINT{})};
+  for (const PartMarker& marker : shape.Markers()) {
     if (marker.colour == kBasePoint && points.size() < kMost) points.push_back(marker.at);
   }
   if (points.size() > 1) return points;
@@ -96,11 +93,8 @@ bool LiesInPipe(const PartDrawing& shape) {
 }
 
 double OwnTurnOf(const PartDrawing& shape) {
-  const std::vector<PartMarker> markers = shape.Markers();
-  const auto centre = std::ranges::find(markers, kCentre, &PartMarker::colour);
-  const auto direction = std::ranges::find(markers, kDirection, &PartMarker::colour);
-  if (centre == markers.end() || direction == markers.end()) return 0;
-  return std::numbers::pi - AngleOf(centre->at, direction->at);
+  const std::optional<DPOINT> centre = shape.MarkerAt(kCentre), direction = shape.MarkerAt(kDirection);
+  return centre && direction ? std::numbers::pi - AngleOf(*centre, *direction) : 0;
 }
 
 namespace {

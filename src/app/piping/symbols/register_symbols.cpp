@@ -71,9 +71,7 @@ PartDrawing SymbolRegistration::Taken(const PartGroup& group, DPOINT origin, dou
   constexpr int kSeriesColour = 3;
   PartDrawing drawing = PartDrawing::Taken(chosen_, origin, {}, scale);
   if (!drawing) return drawing;
-  const std::vector<PartMarker> markers = drawing.Markers();
-  const bool hasCentre = std::ranges::find(markers, kCentre, &PartMarker::colour) != markers.end();
-  if (!hasCentre && group.Get("TYPE") != "DEFAULT") drawing.Add({{}, kCentre, 0, 0});
+  if (!drawing.MarkerAt(kCentre) && group.Get("TYPE") != "DEFAULT") drawing.Add({{}, kCentre, 0, 0});
   if (isSeries_) drawing.Paint(kSeriesColour);
   return drawing;
 }

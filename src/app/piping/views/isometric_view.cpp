@@ -270,21 +270,20 @@ std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& sym
                                        const piping::SymbolData& data) const {
   const auto& [shape, plan, covers] = shapes;
   constexpr int kReference = 1;
-  const std::vector<PartMarker> markers = shape.Markers();
-  const auto reference = std::ranges::find(markers, kReference, &PartMarker::colour);
-  if (reference == markers.end()) return {};
+  const std::optional<DPOINT> reference = shape.MarkerAt(kReference);
+  if (!reference) return {};
   double way = projection_.Way(data.angle + (plan ? OwnTurnOf(plan) : 0));
   if (std::fabs(way - std::numbers::pi / 2) <= look_.flat) way = 0;
   if (std::fabs(way - 1.5 * std::numbers::pi) <= look_.flat) way = std::numbers::pi;
-  const Projection standing{reference->at,
+  const Projection standing{*reference,
                             projection_(symbol.centre, data.level),
                             Direction(way) * (Length(projection_.x) * look_.symbolScale),
                             {0, Length(projection_.y) * look_.symbolScale}};
   const DRECT box = shape.Extent();
-  const double height = box.top - reference->at.y;
+  const double height = box.top - reference->y;
   double missing = 0;
   if (symbol.is.kind == piping::kManhole && symbol.manhole->ground > data.level &&
-      reference->at.y - box.bottom < height / 4) {
+      reference->y - box.bottom < height / 4) {
     missing =
         std::max((symbol.manhole->ground - data.level) * projection_.height.y / standing.y.y - height, -height / 3);
   }
