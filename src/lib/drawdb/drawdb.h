@@ -274,6 +274,7 @@ EXPORTED int PXioSerchSetGrpFind(int mode);
 EXPORTED PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space);  // a null frame takes all
 // With a limit above 0, so many elements or more are none.
 EXPORTED PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit);
+// By a point also the groups in whose filled areas it lies.
 EXPORTED int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space);
 EXPORTED PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db,
                                                     int space);

@@ -1,4 +1,7 @@
 // Which element a click means. Where several lie, the user is asked about one after the other.
+#include <functional>
+
+#include "lib/curves/boxes.h"
 #include "main/dialogs/dialogs.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -55,16 +58,23 @@ PX_MARK* FindElementsAt(DPOINT cursor) {
 
 bool PickElement(KO_PICK_BLOCK& pick) {
   std::vector<PX_NODE*> candidates;
+  std::vector<PX_NODE*> drawn;  // those whose lines lie there, not only what they fill
   {
     const SearchGuard guard;
     PXioSerchSetGrpFind(pick.inGroups);
-    PX_MARK* const mark = FindElementsAt(pick.point);
-    candidates = Listed(mark, pick.inGroups);
-    PXioDestroyMark(mark);
+    DRECT reach = geometry::Around(pick.point, PickReach());
+    PX_MARK* const all = FindElementsAt(pick.point);
+    PX_MARK* const lines = PXioGetWakuElement(&reach, GetCurrentCadDb(), SpaceOf(GetCurrentCadWnd()));
+    candidates = Listed(all, pick.inGroups);
+    drawn = Listed(lines, pick.inGroups);
+    PXioDestroyMark(all);
+    PXioDestroyMark(lines);
   }
   if (pick.isWanted != nullptr && *pick.isWanted) {
     std::erase_if(candidates, [&](PX_NODE* element) { return !(*pick.isWanted)(WholeOf(element)); });
   }
+  const auto isDrawn = [&](PX_NODE* element) { return std::ranges::find(drawn, element) != drawn.end(); };
+  if (std::ranges::any_of(candidates, isDrawn)) std::erase_if(candidates, std::not_fn(isDrawn));
   if (pick.meant != nullptr && *pick.meant) candidates = Meant(candidates, *pick.meant);
   if (candidates.empty()) return false;
   const bool isClear = candidates.size() == 1 && !pick.asksAlways;

@@ -232,7 +232,7 @@ TEST_F(GroupSearch, GiveTheirMembersWhenAskedButNotThoseOfGroupsWithin) {
   EXPECT_THAT(InFrame(db, frame), testing::ElementsAre(PXioReadFirstMember(group, nullptr, &db)));
 }
 
-TEST_F(GroupSearch, AreFoundWithinWhatIsFilledInThem) {
+TEST_F(GroupSearch, AreFoundByClicksIntoWhatIsFilledInThem) {
   PX_ELEMENT area = Empty(PX_TYPE_GROUP);
   area.subType = 100;
   PX_ELEMENT hole = Circle({0, 0, 0}, 5);
@@ -240,12 +240,19 @@ TEST_F(GroupSearch, AreFoundWithinWhatIsFilledInThem) {
   const auto fill = [&](PX_NODE* filled) {
     for (const PX_ELEMENT& outline : {Circle({0, 0, 0}, 20), hole}) PXioAppendMemberElement(filled, &outline, &db);
   };
+  const auto at = [&](double x) {
+    PX_MARK* mark = nullptr;
+    PXioGetElementMarkByPoint({x, 0, 0}, 0.5, &mark, &db, 0);
+    return mark != nullptr ? Found(mark) : Nodes();
+  };
   fill(PXioAppendElement(&area, &db));
-  EXPECT_EQ(RelationTo({10, 1, 11, 0}), 0U);  // by itself it has only its outline
-  fill(PXioAppendMemberElement(Group(PX_TYPE_GROUP, {}), &area, &db));
-  EXPECT_EQ(RelationTo({10, 1, 11, 0}), 2U);
-  EXPECT_EQ(RelationTo({0, 1, 1, 0}), 0U);
-  EXPECT_EQ(RelationTo({30, 1, 31, 0}), 0U);
+  EXPECT_THAT(at(10), testing::IsEmpty());  // by itself it has only its outline
+  PX_NODE* const group = Group(PX_TYPE_GROUP, {});
+  fill(PXioAppendMemberElement(group, &area, &db));
+  EXPECT_THAT(at(10), testing::ElementsAre(group));
+  EXPECT_THAT(at(0), testing::IsEmpty());
+  EXPECT_THAT(at(30), testing::IsEmpty());
+  EXPECT_EQ(RelationTo({10, 1, 11, 0}), 0U);  // a frame that is drawn there means what lies on it
 }
 
 TEST_F(GroupSearch, AreLeftOutWhenAMemberLiesOnALockedLayer) {

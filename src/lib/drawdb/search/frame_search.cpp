@@ -13,7 +13,8 @@ namespace {
 
 class FrameSearch {
  public:
-  FrameSearch(const PX_DB& db, int space, const DRECT* frame) : db_(db), space_(space), frame_(frame) {}
+  FrameSearch(const PX_DB& db, int space, const DRECT* frame, bool isClick)
+      : db_(db), space_(space), frame_(frame), isClick_(isClick) {}
 
   std::vector<PX_NODE*> Run(bool findsMembers) const;
 
@@ -28,6 +29,7 @@ class FrameSearch {
   const PX_DB& db_;
   int space_;
   const DRECT* frame_;  // null: everywhere
+  bool isClick_;        // and the frame only what lies in reach of it
 };
 
 Relation FrameSearch::Test(const PX_NODE& node) const {
@@ -47,7 +49,7 @@ Relation FrameSearch::TestGroup(const PX_NODE& group, std::span<PX_NODE* const> 
     relations |= test(*member);
     if ((relations & kCrossing) != 0 || (frame_ == nullptr && relations != kNone)) return Joined(relations);
   }
-  if ((relations & kInside) == 0 && frame_ != nullptr && LiesInFilled(group, near)) return kCrossing;
+  if ((relations & kInside) == 0 && isClick_ && LiesInFilled(group, near)) return kCrossing;
   if ((relations & kInside) == 0 || onlyFound) return Joined(relations & kInside);
   for (const PX_NODE* member = &group; member != nullptr; member = NextInside(member, &group)) {
     if (HasMembers(member->record.type)) continue;
@@ -111,8 +113,8 @@ PX_MARK* Marked(const std::vector<PX_NODE*>& nodes, PX_DB* db) {
 
 }  // namespace
 
-std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame) {
-  std::vector<PX_NODE*> found = FrameSearch(db, space, frame).Run(switches.findsMembers);
+std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame, bool isClick) {
+  std::vector<PX_NODE*> found = FrameSearch(db, space, frame, isClick).Run(switches.findsMembers);
   if (switches.lockMode == 1) std::erase_if(found, [&](PX_NODE* node) { return NxIsLockLayer(TopOf(node), &db) != 0; });
   return found;
 }
@@ -136,8 +138,12 @@ PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space) { return PXioGet
 
 int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space) {
   if (mark == nullptr) return 0;
-  DRECT frame = geometry::Around(point, reach);
-  *mark = PXioGetWakuElement(&frame, db, space);
+  *mark = nullptr;
+  if (db == nullptr || db->store == nullptr) return 0;
+  *mark = drawdb::OrNothing([&] {
+    const DRECT frame = geometry::Around(point, reach);
+    return drawdb::Marked(drawdb::FindInFrame(*db, space, &frame, true), db);
+  });
   return *mark != nullptr;
 }
 
@@ -145,7 +151,7 @@ PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_
   if (db == nullptr || db->store == nullptr) return nullptr;
   return drawdb::OrNothing([&] {
     const DRECT frame = geometry::Around(point, reach);
-    std::vector<PX_NODE*> found = drawdb::FrameSearch(*db, space, &frame).Run(false);
+    std::vector<PX_NODE*> found = drawdb::FrameSearch(*db, space, &frame, true).Run(false);
     std::erase_if(found, [&](const PX_NODE* node) { return PXioChkMark(node, among) == 0; });
     return drawdb::Marked(found, db);
   });

@@ -6,7 +6,8 @@
 
 namespace drawdb {
 
-// What the frame, or everything without one, holds of what is wanted, in drawing order.
-std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame);
+// What the frame, or everything without one, holds of what is wanted, in drawing order. A click also finds the groups
+// in whose filled areas it lies.
+std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame, bool isClick = false);
 
 }  // namespace drawdb
