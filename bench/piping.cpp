@@ -187,7 +187,7 @@ const bench::Row kTakeoff{"take off 10 times the pipes", 12, TakeOff<20'000>, Ta
 const bench::Row kFlow{"the flow through 10 times the manholes", 12, TurnFlow<190>, TurnFlow<19>};
 const bench::Row kBranch{"branch off among 10 times the pipes", 1.5, Branch<20'000>, Branch<2'000>};
 const bench::Row kValve{"a valve among 10 times the pipes", 1.5, PlaceValve<20'000>, PlaceValve<2'000>};
-const bench::Row kClashes{"clashes of 10 times the pipes", 15, Clash<20'000>, Clash<2'000>};
+const bench::Row kClashes{"clashes of 10 times the pipes", 12, Clash<20'000>, Clash<2'000>};
 const bench::Row kAcross{"clashes with one pipe across the whole plan", 1.5, ClashAcrossPlan, Clash<20'000>};
 const bench::Row kSizes{"another size for 10 times the pipes", 12, ChangeSizes<1'000>, ChangeSizes<100>};
 const bench::Row kSection{"a section of 10 times the pipes", 12, DrawSection<20'000>, DrawSection<2'000>};
