@@ -116,6 +116,11 @@ Line LastLegOf(const Network& network, const Branch& branch) {
 // How far each place of a run moves. Where a branch leaves it aslant, the place also goes along the run, until it lies
 // on the line of the branch again.
 class Shifts {
+  static auto Find(auto& places, DPOINT place) {
+    return std::ranges::find_if(
+        places, [&](const auto& each) { return Distance(each.first, place) <= 10 * tolerances.length; });
+  }
+
  public:
   Shifts(const Network& network, const MovingParts& moved, const std::vector<Branch>& branches, Vector by) : by_(by) {
     if (moved.pipes.empty()) return;
@@ -126,8 +131,7 @@ class Shifts {
       const double sine = Cross(leg, way);
       if (!branch.holds || std::fabs(sine) <= tolerances.sine) continue;
       const Vector shift = by + way * (-Cross(leg, by) / sine);
-      const auto known =
-          std::ranges::find_if(places_, [&](const auto& each) { return IsAt(each.first, branch.place); });
+      const auto known = Find(places_, branch.place);
       if (known == places_.end()) {
         places_.emplace_back(branch.place, shift);
       } else if (Length(known->second + shift * -1) > tolerances.length) {
@@ -137,13 +141,11 @@ class Shifts {
   }
 
   Vector At(DPOINT place) const {
-    const auto known = std::ranges::find_if(places_, [&](const auto& each) { return IsAt(each.first, place); });
+    const auto known = Find(places_, place);
     return known == places_.end() ? by_ : known->second;
   }
 
  private:
-  static bool IsAt(DPOINT a, DPOINT b) { return Distance(a, b) <= 10 * tolerances.length; }
-
   Vector by_;
   std::vector<std::pair<DPOINT, Vector>> places_;
 };
