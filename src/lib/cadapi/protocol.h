@@ -6,6 +6,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "lib/records/drawing_info.h"
 #include "lib/records/element.h"
@@ -230,6 +231,8 @@ enum KOMSG : std::uint32_t {
   KOMSG_BEGIN_CHANGE = 2680,
   KOMSG_END_CHANGE = 2681,
   KOMSG_PICK_ELEMENT = 2682,
+  KOMSG_FIND_COMPONENTS = 2683,
+  KOMSG_IS_LOCKED = 2684,
   KOMSG_GET_EXTRDATA = 2690,
   KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
@@ -322,8 +325,15 @@ struct KO_PICK_BLOCK {
   const KO_MEANT* meant;  // null: each itself
   const KO_WANTED* isWanted;
   const char* question;  // where several lie
-  bool asksAlways;       // also about a single one
   PX_NODE* element;      // null: the user took none
+};
+
+// KOMSG_FIND_COMPONENTS: in the area where wParam is 1, else everywhere.
+struct KO_FIND_BLOCK {
+  DRECT area;
+  std::int32_t page;
+  bool isPaper;
+  std::vector<PX_NODE*> found;
 };
 
 struct KO_RUB_BLOCK {  // KOMSG_RUB_APPEND, KOMSG_RUB_DSPALL

@@ -266,6 +266,7 @@ EXPORTED int NxIsLockLayer(const PX_NODE* node, const PX_DB* db);  // also when 
 EXPORTED int PXioDbSetSerch(const PX_SEARCH* search);
 EXPORTED int PXioDbGetSerch(PX_SEARCH* search);
 // 1: frames find the members of groups instead of the groups, until 0. 3: also groups' points of colour 0, until 2.
+// 5: also components in plain groups, instead of these, until 4.
 EXPORTED int PXioSerchSetGrpFind(int mode);
 
 // ---- elements by frame ----
@@ -274,6 +275,10 @@ EXPORTED int PXioSerchSetGrpFind(int mode);
 EXPORTED PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space);  // a null frame takes all
 // With a limit above 0, so many elements or more are none.
 EXPORTED PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit);
+// Components are the groups that disciplines draw: they carry the user's data. Those of one page that touch an area,
+// also on hidden layers and within plain groups; without an area all.
+EXPORTED int PXioFindComponents(const PX_DB* db, const DRECT* area, int page, int paperSpace,
+                                std::vector<PX_NODE*>* found);
 // By a point also the groups in whose filled areas it lies.
 EXPORTED int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space);
 EXPORTED PX_MARK* PXioGetElementMarkByPointWithMark(DPOINT point, double reach, const PX_MARK* among, PX_DB* db,
@@ -464,6 +469,7 @@ struct PX_SEARCH_SETTINGS {
   int ignoresPageDetection = 0;
   bool findsMembers = false;           // of groups, instead of the groups
   bool findsColourlessPoints = false;  // in groups
+  bool findsComponents = false;        // also those in plain groups, instead of these
 };
 
 // Whatever changes how searches work while it lives, its end puts back.

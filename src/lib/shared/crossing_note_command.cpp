@@ -1,6 +1,7 @@
 #include "lib/shared/crossing_note_command.h"
 
 #include "lib/curves/boxes.h"
+#include "lib/shared/drawing_scale.h"
 
 void CrossingNoteCommand::DropFigure() {
   corner_.reset();
@@ -34,9 +35,7 @@ void CrossingNoteCommand::TakeFrame(DPOINT opposite) {
 }
 
 std::vector<ElementTree> CrossingNoteCommand::NoteAt(DPOINT place, std::optional<DPOINT> side) const {
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
-  return MakeCrossingNote(*crossed_, texts_, Style(), place, side, head.scale);
+  return MakeCrossingNote(*crossed_, texts_, Style(), place, side, DrawingScale());
 }
 
 int CrossingNoteCommand::RubberBandProc(DPOINT cursor) {

@@ -13,8 +13,7 @@ namespace {
 
 ElementTree ReadAlone(PX_NODE* element) {
   ElementTree tree{.element = Read(element), .tag = KoGET_TAGVALUE(element)};
-  ElementData data;
-  if (KoGET_EXBUF(element, data.data()) != 0) tree.data = data;
+  tree.data = ReadData(element);
   if (tree.element.characters != nullptr) tree.text = std::exchange(tree.element.characters, nullptr);
   return tree;
 }
@@ -38,6 +37,26 @@ ElementTree ReadTree(PX_NODE* element) {
   return tree;
 }
 
+namespace {
+
+ElementData Scaled(ElementData data, double scale) {
+  if (scale != 1 && scale > 0) PlaceRecord(data, geometry::Moving({}, {}, 0, scale));
+  return data;
+}
+
+}  // namespace
+
+std::optional<ElementData> ReadData(PX_NODE* element) {
+  ElementData data;
+  if (KoGET_EXBUF(element, data.data()) == 0) return std::nullopt;
+  return Scaled(data, KoGetInputScaleDb2Inp());
+}
+
+bool WriteData(PX_NODE* element, const std::optional<ElementData>& data) {
+  if (!data) return KoSET_EXBUF(element, nullptr) != 0;
+  return KoSET_EXBUF(element, Scaled(*data, KoGetInputScaleInp2Db()).data()) != 0;
+}
+
 void ShowTree(const ElementTree& tree) {
   constexpr std::uint16_t kRubberColour = 3;
   PX_ELEMENT record = tree.Record();
@@ -52,5 +71,9 @@ void ShowTree(const ElementTree& tree) {
 
 void geometry::Place(ElementTree& tree, const Placement& placement) {
   Place(tree.element, placement);
-  for (ElementTree& member : tree.members) Place(member, placement);
+  for (ElementTree& member : tree.members) {
+    Place(member, placement);
+    if (tree.data) member.tag = PlacedTag(member.tag, *tree.data, placement);
+  }
+  if (tree.data) PlaceRecord(*tree.data, placement);
 }

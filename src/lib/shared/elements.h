@@ -51,16 +51,27 @@ class Mark : public std::unique_ptr<PX_MARK, FreeMark> {
   static std::default_sentinel_t end() { return {}; }
 };
 
-// Of a group that stands in no other; what groups within it hold comes right behind them.
+// What groups within the group hold comes right behind them.
 class MembersOf {
  public:
-  explicit MembersOf(PX_NODE* group) : group_(group) {}
+  explicit MembersOf(PX_NODE* group) : next_{group, KoGET_OWNER(group) != nullptr} {}
 
-  ElementIterator<PX_NODE* (*)(PX_NODE*)> begin() const { return {KoGET_NEXTMEMBER, KoGET_FIRSTMEMBER(group_)}; }
+  struct Next {
+    PX_NODE* group;
+    bool isInner;  // then the members of the group around it follow
+
+    PX_NODE* operator()(PX_NODE* member) const {
+      PX_NODE* const next = KoGET_NEXTMEMBER(member);
+      PX_NODE* owner = isInner && next != nullptr ? KoGET_OWNER(next) : group;
+      while (owner != nullptr && owner != group) owner = KoGET_OWNER(owner);
+      return owner != nullptr ? next : nullptr;
+    }
+  };
+  ElementIterator<Next> begin() const { return {next_, next_(next_.group)}; }
   static std::default_sentinel_t end() { return {}; }
 
  private:
-  PX_NODE* group_;
+  Next next_;
 };
 
 // What crosses and can be cut: the kinds that geometry::HasFigure tells.

@@ -3,9 +3,8 @@
 #include <QApplication>
 #include <QKeyEvent>
 
-#include <utility>
-
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/notice.h"
 #include "platform/format_text.h"
 #include "platform/text.h"
 
@@ -31,8 +30,6 @@ class EscapeFilter final : public QObject {
   }
 };
 
-std::string notice;
-
 }  // namespace
 
 LongWork::LongWork() { QApplication::setOverrideCursor(Qt::WaitCursor); }
@@ -43,7 +40,7 @@ LongWork::LongWork(std::string doing) : doing_(std::move(doing)) {
 }
 
 LongWork::~LongWork() {
-  if (isStopped_) notice = takesBack_ ? "中止しました。図面は元のままです。"_sj : "中止しました。"_sj;
+  if (isStopped_) Notice(takesBack_ ? "中止しました。図面は元のままです。"_sj : "中止しました。"_sj);
   isStopped_ = false;
   LongWork::IsStopped();  // takes an ESC that came too late, or once more: it is not meant for what follows
   if (!doing_.empty()) KoDSP_MSG("");  // a window that tells the result may come before the next prompt
@@ -66,5 +63,3 @@ void LongWork::Look() {
   lastLook_ = std::chrono::steady_clock::now();
   isStopped_ = filter.sawEscape;
 }
-
-std::string TakeStopNotice() { return std::exchange(notice, {}); }

@@ -27,6 +27,3 @@ class LongWork {
   bool isStopped_ = false;
   bool takesBack_ = false;
 };
-
-// What the next prompt begins with: whether the user stopped the last work, and that nothing came of it.
-std::string TakeStopNotice();

@@ -9,8 +9,7 @@ std::optional<PX_NODE*> PickAt(DPOINT point, const PX_SEARCH& search, const KO_W
                      .inGroups = ways.inGroups,
                      .meant = &ways.meant,
                      .isWanted = &isWanted,
-                     .question = ways.question,
-                     .asksAlways = ways.asksAlways};
+                     .question = ways.question};
   const bool isFound =
       platform::Send(OwnerWindow(), {KOMSG_PICK_ELEMENT, 0, reinterpret_cast<std::intptr_t>(&pick)}) != 0;
   if (isFound && pick.element == nullptr) return {};

@@ -8,7 +8,6 @@
 
 struct PickWays {
   const char* question = "この要素を選びますか？"_sj;  // where several lie: they light up in turn
-  bool asksAlways = false;                             // also about a single one
   bool inGroups = false;                               // members one by one
   KO_MEANT meant = {};                                 // where parts of elements are picked
 };

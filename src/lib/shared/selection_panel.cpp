@@ -1,5 +1,6 @@
 #include "lib/shared/selection_panel.h"
 
+#include "lib/shared/components.h"
 #include "lib/shared/element_source.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/parameter_panel.h"
@@ -257,6 +258,8 @@ const char* ChoosingPrompt(bool oneByOne, bool hasCorner) {
 
 std::vector<PX_NODE*> FindWanted(const DRECT* area, const PX_SEARCH& search, const KO_WANTED& isWanted) {
   std::vector<PX_NODE*> wanted;
+  std::optional<ComponentSearch> inPlainGroups;
+  if (isWanted) inPlainGroups.emplace();
   const Mark found = FindUnlocked(area, search);
   for (PX_NODE* const element : found) {
     if (!isWanted || isWanted(element)) wanted.push_back(element);

@@ -4,6 +4,7 @@
 
 #include "lib/plot/chosen_printer.h"
 #include "lib/plot/look.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/ini.h"
@@ -41,8 +42,7 @@ Row HeadingRows(TakeoffHeading& heading) {
 // ---- printing ----
 
 bool WritePages(const std::vector<PartDrawing>& pages, const plot::Paper& paper, const std::filesystem::path& file) {
-  PX_DBHEAD front;
-  KoGET_DB_HEAD(&front);
+  const PX_DBHEAD front = DrawingHead();
   plot::Environment environment(plot::Environment::kPrinter, front);
   const auto styles = std::make_unique<PX_STYLES>();
   const PX_DRAWPARAM look = plot::LookOf(environment, front.styles, *styles);

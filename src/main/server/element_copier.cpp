@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "lib/curves/placed_record.h"
 #include "lib/records/roles.h"
 #include "main/system/system.h"
 
@@ -56,24 +57,21 @@ void CutLinks(PX_NODE* node, const PX_ELEMENT& original, const ElementChange& ch
   }
 }
 
-// Groups of electrical symbols keep their scale and angle in their data.
-void PlaceGroupData(PX_NODE* node, const PX_ELEMENT& original, const geometry::Placement& placement) {
-  constexpr std::size_t kScale = 60;
-  constexpr std::size_t kAngle = 68;
-  char data[256];
-  if (original.type != PX_TYPE_GROUP && original.type != PX_TYPE_GROUP2) return;
-  if (PXioGet256UserData(node, data) == 0 || std::memcmp(data, "KO_WIRX", 7) != 0 ||
-      std::memcmp(data + 9, "02", 2) != 0)
-    return;
-  double scale = 0;
-  double angle = 0;
-  std::memcpy(&scale, data + kScale, sizeof scale);
-  std::memcpy(&angle, data + kAngle, sizeof angle);
-  scale *= placement.Size();
-  angle = placement.Turned(angle);
-  std::memcpy(data + kScale, &scale, sizeof scale);
-  std::memcpy(data + kAngle, &angle, sizeof angle);
-  PXioSet256UserData(node, data);
+// Groups tell in their data how they are drawn. `from` is the node itself, or the one that it is a copy of.
+void PlaceCarried(PX_NODE* node, const PX_NODE* from, const PX_ELEMENT& original,
+                  const geometry::Placement& placement) {
+  constexpr int kTag = 8;
+  geometry::Record record;
+  if (HasMembers(original.type) && PXioGet256UserData(node, record.data()) != 0) {
+    const geometry::Record before = record;
+    PlaceRecord(record, placement);
+    if (record != before) PXioSet256UserData(node, record.data());
+  }
+  if (!placement.IsMirror() || PXioGetOwner(from) == nullptr) return;
+  const int tag = PXioGetTag(node, kTag);
+  if (tag == 0 || PXioGet256UserData(PXioGetOwner(from), record.data()) == 0) return;
+  const int placed = PlacedTag(tag, record, placement);
+  if (placed != tag) PXioSetTag(node, kTag, placed);
 }
 
 PX_ELEMENT Changed(const PX_ELEMENT& original, const ElementChange& change) {
@@ -105,7 +103,7 @@ bool ChangeWhole(PX_NODE* element, const ElementChange& change, PX_DB* db) {
     const PX_ELEMENT changed = Changed(original, change);
     if (PXioChangeElement(node, &changed, db) == nullptr) return false;
     CutLinks(node, original, change, false);
-    PlaceGroupData(node, original, change.placement);
+    PlaceCarried(node, node, original, change.placement);
     for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(node, member, nullptr, db)) != nullptr;) {
       nodes.push_back(member);
     }
@@ -156,6 +154,7 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
     record.raster.scaleX *= to_->info->scale / from_->info->scale;
     record.raster.scaleY *= to_->info->scale / from_->info->scale;
   }
+  if (from_ != to_) BringLayerName(original, record);
   PX_NODE* const figureGroup = FigureGroupOf(element, record);
   PXioSetTransFg(writeMapped_);
   PX_NODE* copy = nullptr;
@@ -172,8 +171,17 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   if (copy == nullptr) return nullptr;
   PXioElementParamCopy(element, copy);
   CutLinks(copy, original, change_, true);
-  PlaceGroupData(copy, original, change_.placement);
+  PlaceCarried(copy, element, original, change_.placement);
   return copy;
+}
+
+// Where the other drawing has none: lists and take-offs name the layers.
+void ElementCopier::BringLayerName(const PX_ELEMENT& original, const PX_ELEMENT& copy) const {
+  const PX_DBHEAD* const theirs = PXioGetDbInfoPtr(original.page, from_);
+  PX_DBHEAD* const ours = PXioGetDbInfoPtr(copy.page, to_);
+  if (theirs == nullptr || ours == nullptr || copy.layer != original.layer) return;
+  const auto name = theirs->layerNames.find(original.layer);
+  if (name != theirs->layerNames.end()) ours->layerNames.insert(*name);
 }
 
 PX_NODE* ElementCopier::Append(PX_NODE* element, const PX_ELEMENT& record, PX_NODE* figureGroup) {

@@ -11,17 +11,21 @@ namespace {
 
 constexpr int kAperture = 8;  // pixels to each side
 
-PX_NODE* WholeOf(PX_NODE* element) {
-  while (PX_NODE* const owner = PXioGetOwner(element)) element = owner;
-  return element;
+std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
+  std::vector<PX_NODE*> nodes;
+  for (PX_NODE* node = PXioGetExtNextMark(nullptr, mark); node != nullptr; node = PXioGetExtNextMark(node, mark)) {
+    nodes.push_back(node);
+  }
+  if (!members && GetCadSystem().setup.bElmHit == 0) std::ranges::reverse(nodes);  // the latest first
+  return nodes;
 }
 
-std::vector<PX_NODE*> Listed(const PX_MARK* mark, bool members) {
-  const bool oldestFirst = GetCadSystem().setup.bElmHit != 0;
-  const auto next = members ? PXioGetExtNextMark : oldestFirst ? PXioGetNextMark : PXioGetBackMark;
-  std::vector<PX_NODE*> nodes;
-  for (PX_NODE* node = next(nullptr, mark); node != nullptr; node = next(node, mark)) nodes.push_back(node);
-  return nodes;
+// A member stands for the groups that hold it.
+bool IsWanted(PX_NODE* element, const KO_PICK_BLOCK& pick) {
+  for (; element != nullptr; element = pick.inGroups ? PXioGetOwner(element) : nullptr) {
+    if ((*pick.isWanted)(element)) return true;
+  }
+  return false;
 }
 
 std::vector<PX_NODE*> Meant(std::vector<PX_NODE*> nodes, const KO_MEANT& meant) {
@@ -56,12 +60,15 @@ PX_MARK* FindElementsAt(DPOINT cursor) {
   return mark;
 }
 
+// Who wants elements of a discipline finds them in plain groups, too.
 bool PickElement(KO_PICK_BLOCK& pick) {
+  const bool isChoosy = pick.isWanted != nullptr && *pick.isWanted;
   std::vector<PX_NODE*> candidates;
   std::vector<PX_NODE*> drawn;  // those whose lines lie there, not only what they fill
   {
     const SearchGuard guard;
     PXioSerchSetGrpFind(pick.inGroups);
+    PXioSerchSetGrpFind(isChoosy ? 5 : 4);
     DRECT reach = geometry::Around(pick.point, PickReach());
     PX_MARK* const all = FindElementsAt(pick.point);
     PX_MARK* const lines = PXioGetWakuElement(&reach, GetCurrentCadDb(), SpaceOf(GetCurrentCadWnd()));
@@ -70,15 +77,12 @@ bool PickElement(KO_PICK_BLOCK& pick) {
     PXioDestroyMark(all);
     PXioDestroyMark(lines);
   }
-  if (pick.isWanted != nullptr && *pick.isWanted) {
-    std::erase_if(candidates, [&](PX_NODE* element) { return !(*pick.isWanted)(WholeOf(element)); });
-  }
+  if (isChoosy) std::erase_if(candidates, [&](PX_NODE* element) { return !IsWanted(element, pick); });
   const auto isDrawn = [&](PX_NODE* element) { return std::ranges::find(drawn, element) != drawn.end(); };
   if (std::ranges::any_of(candidates, isDrawn)) std::erase_if(candidates, std::not_fn(isDrawn));
   if (pick.meant != nullptr && *pick.meant) candidates = Meant(candidates, *pick.meant);
   if (candidates.empty()) return false;
-  const bool isClear = candidates.size() == 1 && !pick.asksAlways;
-  pick.element = isClear ? candidates.front() : AskWhich(candidates, pick.question);
+  pick.element = candidates.size() == 1 ? candidates.front() : AskWhich(candidates, pick.question);
   return true;
 }
 

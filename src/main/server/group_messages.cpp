@@ -60,9 +60,22 @@ bool Holds(const PX_NODE* group, const PX_NODE* member) {
   return member != nullptr;
 }
 
-// What one sees of a group, without the groups in it. Only filled areas stay whole: their outlines are none.
+bool IsPlain(PX_NODE* group, const PX_DB* db) {
+  char data[256];
+  const PX_ELEMENT record = RecordOf(group, db);
+  return record.type == PX_TYPE_GROUP && record.subType == 0 && PXioGet256UserData(group, data) == 0;
+}
+
+// What a group comes apart into: a plain one into what was put into it, another one into all that one sees of it. Only
+// filled areas stay whole then: their outlines are none.
 std::vector<PX_NODE*> PartsOf(PX_NODE* group, const PX_DB* db) {
   std::vector<PX_NODE*> parts;
+  if (IsPlain(group, db)) {
+    for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(group, member, nullptr, db)) != nullptr;) {
+      parts.push_back(member);
+    }
+    return parts;
+  }
   const PX_NODE* area = nullptr;
   PX_ELEMENT record;
   for (PX_NODE* member = group; (member = PXioReadNextMember(member, &record, db)) != nullptr;) {

@@ -21,7 +21,7 @@ struct InputScale {
   QPoint place;  // of the window
   bool isOpen = false;
   bool isEnabled = true;  // commands may do without it,
-  bool isLocked = false;  // and keep it from being opened
+  bool isLocked = false;  // and let it sleep: it can't be opened, and nothing is converted
 };
 
 InputScale& TheScale() {
@@ -81,7 +81,8 @@ void Open() {
 double Factor(const CCadwinView* view) {
   const InputScale& scale = TheScale();
   const PDBINFO* const info = CadWndInfo(view);
-  const bool isFor = IsInputScaleActive() && info != nullptr && info->database == scale.drawing.lock();
+  const bool isFor =
+      IsInputScaleActive() && !scale.isLocked && info != nullptr && info->database == scale.drawing.lock();
   return isFor && info->Db() != nullptr ? ScaleOf(*info->Db()) / scale.value : 1;
 }
 

@@ -72,6 +72,16 @@ std::intptr_t FindInGroups(std::intptr_t, std::intptr_t lParam) {
   return 0;
 }
 
+std::intptr_t FindComponents(std::intptr_t wParam, std::intptr_t lParam) {
+  auto& block = BlockAt<KO_FIND_BLOCK>(lParam);
+  return PXioFindComponents(GetCurrentCadDb(), wParam == 1 ? &block.area : nullptr, block.page, block.isPaper,
+                            &block.found);
+}
+
+std::intptr_t IsLocked(std::intptr_t, std::intptr_t lParam) {
+  return NxIsLockLayer(reinterpret_cast<const PX_NODE*>(lParam), GetCurrentCadDb());
+}
+
 constexpr Handler kHandlers[] = {
     {KOMSG_MARK_MAKE, Make},
     {KOMSG_MARK_FREE, Free},
@@ -87,6 +97,8 @@ constexpr Handler kHandlers[] = {
     {KOMSG_SET_TAGSERCH_NEXT, [](std::intptr_t, std::intptr_t) -> std::intptr_t { return 1; }},  // it needs no more
     {KOMSG_SERCH_TAGSTR, FindLinked},
     {KOMSG_SERCH_SET_GRPFIND, FindInGroups},
+    {KOMSG_FIND_COMPONENTS, FindComponents},
+    {KOMSG_IS_LOCKED, IsLocked},
 };
 
 }  // namespace

@@ -94,6 +94,17 @@ void PaintRubberBand(const CCadwinView* view, PX_DB* db, platform::Canvas& canva
   if (param.count != 0 || param.markers[0].on != 0) PXioDraw(db, &param, &canvas);
 }
 
+// Wider than anything beside it: what is asked about may have the colour of highlights itself.
+void PaintCandidate(const CCadwinView* view, PX_DB* db, platform::Canvas& canvas) {
+  constexpr double kWide = 5;  // pixels
+  PX_DRAWPARAM param = PassOver(view, PX_DRAW_ELEMENT, GetCadSystem().setup.iHighlightColor);
+  const std::vector<double> widths(kLayers, (kWide + 0.5) * param.drawingScale / param.zoom);
+  param.widthMode = 0;
+  param.layerWidths = widths.data();
+  param.element = candidate;
+  PXioDraw(db, &param, &canvas);
+}
+
 }  // namespace
 
 void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
@@ -106,11 +117,7 @@ void PaintTempDisplay(CCadwinView* view, platform::Canvas& canvas) {
   }
   PaintDragged(view, canvas);
   PaintRubberBand(view, db, canvas);
-  if (candidate != nullptr && db == candidateDb) {
-    PX_DRAWPARAM param = PassOver(view, PX_DRAW_ELEMENT, GetCadSystem().setup.iHighlightColor);
-    param.element = candidate;
-    PXioDraw(db, &param, &canvas);
-  }
+  if (candidate != nullptr && db == candidateDb) PaintCandidate(view, db, canvas);
   PaintSnapTip(view, canvas);
 }
 

@@ -134,11 +134,13 @@ TEST_F(ElementCalls, MakeGroupsAndDissolveThem) {
                     EXPECT_EQ(members, 2);
                   }),
             "group layer=4\n  line 0,0 1,0 layer=4 tag8=5\n  circle 0,0 2\n");
-  // A filled area within it stays one; helping points of no colour go.
-  EXPECT_EQ(After("group\n  line 0,0 1,0 colour=256\n  group\n    point 0,0 colour=0\n    circle 0,0 2\n"
-                  "  fill\n    circle 0,0 3\n",
-                  [] { EXPECT_EQ(KoRESV_GGRP(Element(0)), 1); }),
-            "line 0,0 1,0 colour=256\ncircle 0,0 2\nfill\n  circle 0,0 3\n");
+  // Only the outer group opens: what lies in it stays what it is. A lamp that is chosen itself comes apart, without its
+  // helping points of no colour.
+  const std::string lamp = "group data=\"3:KO_WIRX;14:400100000001\"\n  point 0,0 colour=0\n  circle 0,0 2\n";
+  const auto dissolve = [] { EXPECT_EQ(KoRESV_GGRP(Element(0)), 1); };
+  EXPECT_EQ(After("group\n  line 0,0 1,0 colour=256\n  group\n    circle 0,0 2\n  fill\n    circle 0,0 3\n", dissolve),
+            "line 0,0 1,0 colour=256\ngroup\n  circle 0,0 2\nfill\n  circle 0,0 3\n");
+  EXPECT_EQ(After(lamp, dissolve), "circle 0,0 2\n");
 }
 
 TEST_F(ElementCalls, CopyAGroupWithAnotherMember) {

@@ -1,4 +1,9 @@
+#include "lib/records/electrical.h"
+#include "lib/shared/change.h"
+#include "lib/shared/components.h"
 #include "lib/shared/elements.h"
+#include "lib/shared/figures.h"
+#include "lib/shared/notice.h"
 #include "lib/shared/pick.h"
 #include "lib/shared/picked_chain.h"
 #include "lib/shared/plugin_frame.h"
@@ -73,7 +78,7 @@ PX_ELEMENT ColourlessPoint(DPOINT place) {
 }  // namespace
 
 TEST_F(InTheDrawing, PicksAskAboutWholeGroupsAndThenTheUser) {
-  answers = {platform::Answer::No, platform::Answer::Yes, platform::Answer::Cancel, platform::Answer::No};
+  answers = {platform::Answer::No, platform::Answer::Yes, platform::Answer::Cancel};
   Tell([] {
     PX_NODE* const first = Grouped({KoAPD_LINE({0, 0}, {5000, 0}), KoAPD_LINE({0, 100}, {0, 5000})});
     PX_NODE* const second = Grouped({KoAPD_LINE({2000, -3000}, {2000, 3000})});
@@ -84,11 +89,85 @@ TEST_F(InTheDrawing, PicksAskAboutWholeGroupsAndThenTheUser) {
     EXPECT_EQ(PickAt({2000, 0}, kAll, isGroup), std::nullopt);
     EXPECT_EQ(PickAt({4000, 0}, kAll, isGroup), first);
     EXPECT_EQ(PickAt({4000, 0}, kAll, isGroup, {.inGroups = true}), KoGET_FIRSTMEMBER(first));
-    EXPECT_EQ(PickAt({4000, 0}, kAll, isGroup, {.asksAlways = true}), std::nullopt);
     EXPECT_EQ(PickAt({1000, -3000}, kAll, isGroup), nullptr);
     EXPECT_EQ(PickAt({1000, -3000}, kAll), alone);
   });
-  EXPECT_EQ(boxes.size(), 4U);
+  EXPECT_EQ(boxes.size(), 3U);
+}
+
+namespace {
+
+PX_NODE* Lamp(DPOINT place) {
+  Change change;
+  ElementTree lamp{.data = DataOf(electrical::Data())};
+  lamp.members.push_back({.element = MakeCircle(place, 100)});
+  PX_NODE* const made = change.Add(lamp);
+  change.Commit();
+  return made;
+}
+
+void Layer(int number, bool isShown, bool isLocked) {
+  PX_LAYERINFO layers;
+  KoGET_DB_LAY(&layers);
+  layers.display.Set(number, isShown);
+  layers.detect.Set(number, isShown);
+  layers.lock.Set(number, isLocked);
+  KoSET_DB_LAY(&layers);
+}
+
+}  // namespace
+
+// Whatever lies around them, commands know lamps and wires: in plain groups, on hidden layers, but not on other pages.
+TEST_F(InTheDrawing, ComponentsAreFoundWhereverTheyMayMeet) {
+  Tell([] {
+    constexpr int kLayer = 5;
+    PX_NODE* const alone = Lamp({0, 0});
+    PX_NODE* const plain = Grouped({Lamp({1000, 0}), KoAPD_LINE({900, 0}, {1100, 0})});
+    PX_NODE* const inner = KoGET_FIRSTMEMBER(plain);
+    PX_ELEMENT ring = Read(KoGET_FIRSTMEMBER(alone));
+    ring.layer = kLayer;
+    VtCHG_ELEMENT_EXT(ring.node, 0, &ring);
+    Layer(kLayer, false, false);
+    constexpr DRECT kBoth{-200, 200, 1200, -200};
+    EXPECT_EQ(FindComponents(kBoth, CurrentPage()), (std::vector{alone, inner}));
+    EXPECT_EQ(FindComponents({900, 200, 1200, -200}, PageOf(alone)), std::vector{inner});
+    EXPECT_TRUE(FindComponents(kBoth, {.number = 1}).empty());
+    EXPECT_TRUE(FindComponents(kBoth, {.isPaper = true}).empty());
+    EXPECT_EQ(Opened(plain), std::vector{inner});
+    EXPECT_EQ(Opened(alone), std::vector{alone});
+    int members = 0;
+    for (PX_NODE* const member : MembersOf(inner)) members += KoGET_OWNER(member) == inner ? 1 : 100;
+    EXPECT_EQ(members, 1);
+    const KO_WANTED isLamp = [](PX_NODE* element) { return element != nullptr && ReadData(element).has_value(); };
+    EXPECT_EQ(PickAt({1000, 100}, SearchFor(PX_KIND_GROUP), isLamp), inner);
+  });
+}
+
+TEST_F(InTheDrawing, ChangesLeaveWhatIsLocked) {
+  Tell([] {
+    constexpr int kLayer = 5;
+    PX_NODE* const lamp = Lamp({0, 0});
+    ElementTree tree = ReadTree(lamp);
+    tree.members[0].element.layer = kLayer;
+    EXPECT_TRUE([&] {
+      Change change;
+      return change.Put(lamp, tree) == lamp && change.Commit();
+    }());
+    Layer(kLayer, true, true);
+    ASSERT_TRUE(IsLocked(lamp));
+    ForgetNotices();
+    for (const bool deletes : {false, true}) {
+      ElementTree moved = ReadTree(lamp);
+      geometry::Place(moved, geometry::Moving({}, {500, 0}));
+      Change change;
+      EXPECT_TRUE(deletes ? change.Delete(lamp) : change.Put(lamp, moved) == lamp);
+      PX_NODE* const made = change.Add(moved);  // new ones may lie there, and are finished
+      EXPECT_EQ(change.Put(made, ReadTree(made)), made);
+      EXPECT_TRUE(change.Commit());
+      EXPECT_EQ(Read(KoGET_FIRSTMEMBER(lamp)).circle.centre.x, 0);
+      EXPECT_EQ(TakeNotice().empty(), deletes);  // said once
+    }
+  });
 }
 
 TEST_F(InTheDrawing, PointSearchFindsARingByItsMiddle) {

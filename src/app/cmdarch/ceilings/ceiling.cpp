@@ -3,6 +3,7 @@
 #include "lib/curves/boxes.h"
 #include "lib/shared/area_filling.h"
 #include "lib/shared/change.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/region/hatching.h"
 #include "platform/ui/message_box.h"
 
@@ -139,9 +140,7 @@ std::vector<std::string> CWaritsuke::Entries(int /*part*/) {
 }
 
 void CWaritsuke::MakePanel() {
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
-  scale_ = head.scale;
+  scale_ = DrawingScale();
   NameArchitectureLayer(look_.layer, layerName_);
   ShowPanel("K_WARITUKE");
 }

@@ -2,6 +2,7 @@
 #include "app/cmdarch/structure/structure_edit.h"
 #include "app/cmdarch/style_window.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/drawing_scale.h"
 
 using namespace geometry;
 using architecture::ColumnData;
@@ -258,9 +259,7 @@ void CHashira::PlaceOnGrid(DPOINT opposite) {
 int CHashira::RubberBandProc(DPOINT cursor) {
   if (way_ == ALL) return given_ ? ShowRubberFrame(*given_, cursor) : 0;
   if (followsLine_ && !angle_) return 0;
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
-  ShowTree(Drawn(ColumnAt(given_ ? CentreFor(cursor) : cursor, angle_.value_or(0)), head.scale));
+  ShowTree(Drawn(ColumnAt(given_ ? CentreFor(cursor) : cursor, angle_.value_or(0)), DrawingScale()));
   KoRUB_DSPALL(0);
   return 1;
 }

@@ -299,8 +299,8 @@ void CKaidan::StepBack() {
 }
 
 std::optional<Line> CKaidan::LineAt(DPOINT point) const {
-  const std::optional<PX_NODE*> picked = PickAt(
-      point, SearchFor(PX_KIND_LINE), {}, {.question = "よろしいですか？"_sj, .asksAlways = true, .inGroups = true});
+  const std::optional<PX_NODE*> picked =
+      PickAt(point, SearchFor(PX_KIND_LINE), {}, {.question = "よろしいですか？"_sj, .inGroups = true});
   if (!picked || *picked == nullptr) return std::nullopt;
   const PX_LINE line = Read(*picked).line;
   return Line(line.start, line.end);

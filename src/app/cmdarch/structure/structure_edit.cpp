@@ -3,6 +3,7 @@
 #include <cstring>
 #include <set>
 
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -59,9 +60,7 @@ struct StructureEdit::Standing {
 };
 
 StructureEdit::StructureEdit(const Joins& joins, LongWork* work) : joins_(joins), change_(work) {
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
-  scale_ = head.scale;
+  scale_ = DrawingScale();
 }
 
 PX_NODE* StructureEdit::Put(PX_NODE* group, const Member& now) {

@@ -3,6 +3,7 @@
 #include "app/cmdarch/walls/wall_settings.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/drawing_scale.h"
 
 using namespace geometry;
 
@@ -370,10 +371,8 @@ bool CKabe::MeetsAxis(DPOINT end) const {
 }
 
 int CKabe::RubberBandProc(DPOINT cursor) {
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
   const std::vector<PX_ELEMENT> axes = Axes(cursor);
-  for (const PX_ELEMENT& axis : axes) ShowTree(Drawn(wall_.WallAlong(axis), head.scale));
+  for (const PX_ELEMENT& axis : axes) ShowTree(Drawn(wall_.WallAlong(axis), DrawingScale()));
   KoRUB_DSPALL(0);
   return !given_.empty();
 }

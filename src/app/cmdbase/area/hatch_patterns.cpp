@@ -2,6 +2,7 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/curves/boxes.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/geometry.h"
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
@@ -26,12 +27,10 @@ int FamiliesOf(const HatchStyle& style) { return style.file->kind == PatternFile
 // The elements of a figure and its cell, about its origin.
 HatchPattern PatternOf(const HatchStyle& style, const PX_ELEMENT& attributes) {
   constexpr std::uint8_t kOpen = 0xFF;
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
   ShapeParameters parameters = style.file->shape.Parameters();
   parameters['A'] = style.sizes[0];
   parameters['B'] = style.sizes[1];
-  parameters['S'] = head.scale;
+  parameters['S'] = DrawingScale();
   const DPOINT origin = style.file->shape.Position(parameters);
   HatchPattern pattern{{}, {-origin.x, -origin.y, -origin.x, -origin.y}};
   for (const ShapeMaster::Item& item : style.file->shape.Items(parameters)) {

@@ -3,6 +3,7 @@
 #include <variant>
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/number_text.h"
 #include "platform/number_text.h"
 
@@ -101,11 +102,10 @@ bool DimensionSettings::Save(const SettingsFile& file) const {
 }
 
 DimensionSettings DimensionSettings::InDrawing() const {
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
+  const double scale = DrawingScale();
   DimensionSettings scaled = *this;
   for (const Entry& entry : kEntries) {
-    if (entry.use == Entry::LENGTH && head.scale > 0) scaled.*std::get<double Settings::*>(entry.value) /= head.scale;
+    if (entry.use == Entry::LENGTH) scaled.*std::get<double Settings::*>(entry.value) /= scale;
   }
   return scaled;
 }

@@ -4,6 +4,7 @@
 
 #include "lib/curves/curves.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/placing.h"
 #include "lib/widgets/widgets.h"
 
@@ -98,15 +99,9 @@ PX_ELEMENT ElementOf(const Frame& frame) {
   return element;
 }
 
-PX_DBHEAD Drawing() {
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
-  return head;
-}
-
 // Where the model's origin is the corner of the sheet, a new frame shows the middle of it.
 void SeeMiddleOfSheet(Frame& frame) {
-  const PX_DBHEAD head = Drawing();
+  const PX_DBHEAD head = DrawingHead();
   if (head.originAtCorner == 0) return;
   frame.seenX = head.drawingWidth / 2;
   frame.seenY = head.drawingHeight / 2;
@@ -279,7 +274,7 @@ void CViewPort::Ask() {
   if (KoGetSpace() != 1) KoDspPaper();
   KoDSP_MSG("レイアウト枠情報を設定してください。"_sj);
   ShowRubberBand(ElementOf(frame_));
-  const double drawingScale = Drawing().scale;
+  const double drawingScale = DrawingScale();
   const double scaleBefore = frame_.scale * drawingScale;
   double scale = scaleBefore;  // as one reads it off the paper
   Dialog window("レイアウト枠設定"_sj,

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "app/cmdbase/raster/raster_command.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/settings_file.h"
 #include "platform/ui/message_box.h"
 
@@ -154,8 +155,7 @@ void PlaceRaster::Append() {
 
 // In its lower left corner, turned when the sheet stands the other way.
 void PlaceRaster::LayOnSheet() {
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
+  const PX_DBHEAD head = DrawingHead();
   const PX_RASTER& raster = sheet_.raster;
   const bool turns = (head.paperHeight < head.paperWidth) != (raster.width > raster.height);
   const double width = (turns ? raster.height : raster.width) / ScanScale();

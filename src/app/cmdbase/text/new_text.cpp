@@ -3,12 +3,6 @@
 #include "lib/shared/replacement.h"
 #include "platform/text.h"
 
-double DrawingScale() {
-  PX_DBHEAD head{};
-  KoGET_DB_HEAD(&head);
-  return head.scale;
-}
-
 PX_ELEMENT NewText(const TextStyle& style, DPOINT position, const char* characters) {
   const double scale = DrawingScale();
   PX_ELEMENT element{};

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "lib/records/element.h"
+#include "lib/shared/drawing_scale.h"
 
 struct TextStyle {  // sizes are millimetres on the paper
   double height = 3;
@@ -16,8 +17,6 @@ struct TextStyle {  // sizes are millimetres on the paper
   double slant = 0;  // of italic texts
   std::string font;
 };
-
-double DrawingScale();  // from the drawing to the paper
 
 // On the current page, in the current colour and layer. The characters stay the caller's.
 PX_ELEMENT NewText(const TextStyle& style, DPOINT position, const char* characters);

@@ -9,6 +9,7 @@
 #include "app/cmdelec/symbols/placed_symbol.h"
 #include "app/cmdelec/symbols/register_symbol.h"
 #include "lib/parts/placing_command.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/layer_name.h"
 
 using namespace placing;
@@ -74,12 +75,6 @@ constexpr PlacingWords kWords = {.panel = "E_HAICHI",
                                  .note = "傍記記入位置を指定してください(ESC=取消)"_sj,
                                  .from = "移動元の基準となる位置を指定してください。(ESC=要素選択)"_sj,
                                  .to = "移動先の作図する位置を指定してください。(ESC=元指示)"_sj};
-
-double ScaleInFront() {  // as commands see the drawing
-  PX_DBHEAD head;
-  KoGET_DB_HEAD(&head);
-  return head.scale / KoGetInputScaleDb2Inp();
-}
 
 class CHaichi final : public PlacingCommand {
  public:
@@ -226,7 +221,7 @@ PartDrawing CHaichi::OpenShape() {
     platform::CopyText(data_.standard, material.standard);
   }
   SetText(MATERIAL, platform::Format("%s %s %s", data_.maker, data_.product, data_.standard).c_str());
-  return part != nullptr ? choice_.group->Open(*part, ScaleInFront()) : PartDrawing();
+  return part != nullptr ? choice_.group->Open(*part, DrawingScale()) : PartDrawing();
 }
 
 std::unique_ptr<PartWindow> CHaichi::MakeWindow(PartWindow::Answers answers) {
@@ -297,7 +292,7 @@ void CHaichi::TakeReference(const PX_ELEMENT& line, DPOINT at) {
 PartLook CHaichi::Look() const {
   PartLook look = choice_.Style().Look();
   look.note = note_;
-  if (notes_.overrides.height != 0) look.noteHeight = notes_.style.height / ScaleInFront();
+  if (notes_.overrides.height != 0) look.noteHeight = notes_.style.height / DrawingScale();
   if (notes_.overrides.font != 0) look.noteFont = notes_.style.font;
   return look;
 }
@@ -323,7 +318,7 @@ void CHaichi::OnPlaced(std::span<PX_NODE* const> symbols) {
 }
 
 PX_ELEMENT CHaichi::NoteAt(DPOINT at) const {
-  PX_ELEMENT note = notes_.TextAt(at, note_.c_str(), ScaleInFront(), scale_);
+  PX_ELEMENT note = notes_.TextAt(at, note_.c_str(), DrawingScale(), scale_);
   note.layer = static_cast<std::uint16_t>(noteLayer_ >= 1 ? noteLayer_ - 1 : Look().layer);
   return note;
 }

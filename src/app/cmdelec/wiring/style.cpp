@@ -161,11 +161,6 @@ PX_ELEMENT WireStyle::Look() const {
   return look;
 }
 
-double DrawingScale() {
-  PX_DBHEAD head;
-  return KoGET_DB_HEAD(&head) != 0 && head.scale > 0 ? head.scale : 1;
-}
-
 CutStyle InDrawing(CutStyle cut) {
   const double scale = DrawingScale();
   return {cut.shape, cut.flange / scale, cut.width / scale};

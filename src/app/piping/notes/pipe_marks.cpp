@@ -202,7 +202,7 @@ void CPKigo::Delete(DPOINT point) {
     return mark != nullptr ? mark->element.node : nullptr;
   };
   const std::optional<PX_NODE*> mark = PickAt(point, SearchFor(PX_KIND_GROUP), IsPiping({.kinds = kMarked}),
-                                              {.question = "よろしいですか？"_sj, .asksAlways = true, .meant = markOf});
+                                              {.question = "よろしいですか？"_sj, .meant = markOf});
   if (!mark || *mark == nullptr) return;
   PipingEdit edit;
   Pipe pipe = edit.PipeOf(KoGET_OWNER(*mark));

@@ -146,7 +146,7 @@ void CPDraw::StepBack() {
 // At a pipe's end the run goes on from a point. Nothing: cancelled.
 std::optional<PX_NODE*> CPDraw::Pick(DPOINT point, std::uint32_t kinds) const {
   const Wanted wanted{.kinds = kinds, .systems = 1 << System(), .notEndingAt = point};
-  return PickAt(point, SearchFor(PX_KIND_GROUP), IsPiping(wanted), {"よろしいですか？"_sj, true});
+  return PickAt(point, SearchFor(PX_KIND_GROUP), IsPiping(wanted), {.question = "よろしいですか？"_sj});
 }
 
 RouteRules CPDraw::RulesNow() const {

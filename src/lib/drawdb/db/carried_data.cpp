@@ -131,6 +131,14 @@ int PXioGetTagString(const PX_NODE* node, char* text) {
 
 // ---- data ----
 
+PX_NODE* drawdb::ComponentOf(PX_NODE* node) {
+  PX_NODE* component = nullptr;
+  for (; node != nullptr; node = node->owner) {
+    if (HasMembers(node->record.type) && Find(node, kUserData) != nullptr) component = node;
+  }
+  return component;
+}
+
 int PXioSet256UserData(PX_NODE* node, const void* data) { return PXioSetExtrData(node, kUserData, data); }
 int PXioGet256UserData(const PX_NODE* node, void* data) { return PXioGetExtrData(node, kUserData, data); }
 

@@ -168,6 +168,7 @@ void FreeTextBlock(const char* text) noexcept;  // if it is one of PXioGet256Mem
 
 PX_NODE* TopOf(PX_NODE* node);  // the outermost group that holds it, or itself
 const PX_NODE* TopOf(const PX_NODE* node);
+PX_NODE* ComponentOf(PX_NODE* node);  // the outermost group with the user's data that holds it, or is it; null: none
 // The next node of a group and all that it holds, a group before its members; null behind the last.
 PX_NODE* NextInside(const PX_NODE* node, const PX_NODE* group);
 bool IsInFigureGroup(const PX_NODE* node);

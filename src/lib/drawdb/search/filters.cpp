@@ -120,6 +120,8 @@ int PXioDbGetSerch(PX_SEARCH* search) {
 int PXioSerchSetGrpFind(int mode) {
   if (mode == 2 || mode == 3) {
     switches.findsColourlessPoints = mode == 3;
+  } else if (mode == 4 || mode == 5) {
+    switches.findsComponents = mode == 5;
   } else {
     switches.findsMembers = mode != 0;
   }

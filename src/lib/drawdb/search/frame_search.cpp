@@ -80,12 +80,23 @@ bool FrameSearch::LiesInFilled(const PX_NODE& group, std::span<PX_NODE* const> n
   return std::ranges::any_of(crossings, [](const auto& area) { return area.second % 2 == 1; });
 }
 
+// What a search finds when it finds the node: a group as a whole.
+PX_NODE* WholeOf(PX_NODE* node) {
+  PX_NODE* const component = switches.findsComponents ? ComponentOf(node) : nullptr;
+  return component != nullptr ? component : TopOf(node);
+}
+
 std::vector<PX_NODE*> FrameSearch::Run(bool findsMembers) const {
   const std::vector<PX_NODE*> near = frame_ != nullptr ? ElementsNear(db_, *frame_) : AllElements(*db_.store);
   std::vector<PX_NODE*> found;
+  // Around its components a plain group may come several times.
+  const auto isFound = [&](PX_NODE* top) {
+    return switches.findsComponents && HasMembers(top->record.type) && ComponentOf(top) == nullptr &&
+           std::ranges::find(found, top) != found.end();
+  };
   for (std::span<PX_NODE* const> rest = near; !rest.empty();) {
-    PX_NODE* top = TopOf(rest.front());
-    const auto next = std::ranges::find_if(rest, [&](const PX_NODE* node) { return TopOf(node) != top; });
+    PX_NODE* top = WholeOf(rest.front());
+    const auto next = std::ranges::find_if(rest, [&](PX_NODE* node) { return WholeOf(node) != top; });
     const auto members = rest.first(static_cast<std::size_t>(next - rest.begin()));
     rest = rest.subspan(members.size());
     if (findsMembers || members.front() == top) {
@@ -93,7 +104,7 @@ std::vector<PX_NODE*> FrameSearch::Run(bool findsMembers) const {
         if (node != top && node->owner != top) continue;  // what a group within a group holds stays whole
         if (IsWantedKind(node->record.type) && Counts(Test(*node))) found.push_back(node);
       }
-    } else if (IsWantedKind(top->record.type) && Counts(TestGroup(*top, members))) {
+    } else if (IsWantedKind(top->record.type) && !isFound(top) && Counts(TestGroup(*top, members))) {
       found.push_back(top);
     }
   }
@@ -115,7 +126,21 @@ PX_MARK* Marked(const std::vector<PX_NODE*>& nodes, PX_DB* db) {
 
 std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame, bool isClick) {
   std::vector<PX_NODE*> found = FrameSearch(db, space, frame, isClick).Run(switches.findsMembers);
-  if (switches.lockMode == 1) std::erase_if(found, [&](PX_NODE* node) { return NxIsLockLayer(TopOf(node), &db) != 0; });
+  if (switches.lockMode == 1)
+    std::erase_if(found, [&](PX_NODE* node) { return NxIsLockLayer(WholeOf(node), &db) != 0; });
+  return found;
+}
+
+std::vector<PX_NODE*> FindComponents(const PX_DB& db, const DRECT* area, int page, int paperSpace) {
+  std::vector<PX_NODE*> found;
+  const int space = paperSpace == 1 ? 1 : 0;
+  for (PX_NODE* const node : area != nullptr ? ElementsNear(db, *area) : AllElements(*db.store)) {
+    if (node->record.page != page || (node->record.paperSpace == 1) != (paperSpace == 1)) continue;
+    PX_NODE* const component = ComponentOf(node);
+    if (component == nullptr || (!found.empty() && found.back() == component)) continue;
+    const Relation relation = area != nullptr ? ElementFrameTest(*node, db, space, *area) : kInside;
+    if ((relation & (kInside | kCrossing)) != 0) found.push_back(component);
+  }
   return found;
 }
 
@@ -135,6 +160,12 @@ PX_MARK* PXioGetWakuElementEx(DRECT* frame, PX_DB* db, int space, int limit) {
 }
 
 PX_MARK* PXioGetWakuElement(DRECT* frame, PX_DB* db, int space) { return PXioGetWakuElementEx(frame, db, space, 0); }
+
+int PXioFindComponents(const PX_DB* db, const DRECT* area, int page, int paperSpace, std::vector<PX_NODE*>* found) {
+  if (db == nullptr || db->store == nullptr || found == nullptr) return 0;
+  *found = drawdb::FindComponents(*db, area, page, paperSpace);
+  return 1;
+}
 
 int PXioGetElementMarkByPoint(DPOINT point, double reach, PX_MARK** mark, PX_DB* db, int space) {
   if (mark == nullptr) return 0;

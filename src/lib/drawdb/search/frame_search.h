@@ -10,4 +10,6 @@ namespace drawdb {
 // in whose filled areas it lies.
 std::vector<PX_NODE*> FindInFrame(const PX_DB& db, int space, const DRECT* frame, bool isClick = false);
 
+std::vector<PX_NODE*> FindComponents(const PX_DB& db, const DRECT* area, int page, int paperSpace);
+
 }  // namespace drawdb

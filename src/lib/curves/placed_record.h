@@ -1,0 +1,17 @@
+// Components, the groups that disciplines draw, tell in their records how long, turned and sided they are drawn.
+// Whoever places elements places these records, too. What is measured in the building (levels, nominal sizes) stays.
+#pragma once
+
+#include <array>
+
+#include "lib/curves/placement.h"
+
+namespace geometry {
+
+using Record = std::array<char, 256>;
+
+void PlaceRecord(Record& record, const Placement& placement);
+// The tag of a member: mirrored, the left side of a wall is its right one.
+int PlacedTag(int tag, const Record& group, const Placement& placement);
+
+}  // namespace geometry

@@ -1,0 +1,34 @@
+// Components are the groups that disciplines draw and know by their record: wires, symbols, pipes, walls, grids. Users
+// put them into plain groups, on pages of their own, on locked layers: what that means stands here, for all commands.
+#pragma once
+
+#include <vector>
+
+#include "lib/cadapi/cadapi.h"
+
+struct DrawingPage {  // only what lies on the same one meets
+  int number = 0;
+  bool isPaper = false;
+
+  bool operator==(const DrawingPage&) const = default;
+};
+DrawingPage PageOf(PX_NODE* element);
+DrawingPage CurrentPage();  // where new elements come to lie
+
+// What may meet in an area, in drawing order: also on hidden and locked layers, and in plain groups.
+std::vector<PX_NODE*> FindComponents(const DRECT& area, DrawingPage page);
+std::vector<PX_NODE*> AllComponents(DrawingPage page);
+
+// What counts by itself: the components of a plain group, or else the element.
+std::vector<PX_NODE*> Opened(PX_NODE* element);
+
+// While it lives, searches find components within plain groups instead of these. Picks do so by themselves.
+class ComponentSearch {
+ public:
+  ComponentSearch();
+  ~ComponentSearch();
+  ComponentSearch(const ComponentSearch&) = delete;
+  ComponentSearch& operator=(const ComponentSearch&) = delete;
+};
+
+bool IsLocked(PX_NODE* element);  // it lies on a locked layer, if only in part: whatever a command does, it stays
