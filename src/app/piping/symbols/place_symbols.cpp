@@ -124,7 +124,7 @@ class CPSymbl final : public PlacingCommand {
   SymbolPipe pipe_{choice_};
   PX_NODE* standsOn_ = nullptr;  // the pipe that was picked
   bool fitsPipe_ = true;         // what lies in a pipe has its kind and size, until the user chooses some
-  const bool isSmall_ = IsSmallScale(Network().DrawingScale());
+  const bool isSmall_ = IsSmallScale(DrawingScale());
   bool isDouble_ = false;  // the shape
   std::string missing_;    // the symbol of which the user knows that it has none in double line
   std::vector<std::string> keys_;
@@ -259,7 +259,7 @@ PartDrawing CPSymbl::OpenShape() {
   if (isDouble_) return shape;
   piping::SymbolData data = pipe_.Data();
   data.form = piping::kSingleLine;
-  shape = ShapeOf(data, Network().DrawingScale()).drawing;
+  shape = ShapeOf(data, DrawingScale()).drawing;
   const std::string missing = pipe_.isDouble != 0 && shape ? choice_.code : "";
   if (std::exchange(missing_, missing) != missing && !missing.empty()) {
     Warn("複線シンボルマスタファイルが存在しないため\n単線形状を使用します。"_sj, "シンボル配置"_sj);
@@ -292,7 +292,7 @@ std::vector<PX_NODE*> CPSymbl::Store(std::span<const ElementTree> symbols) {
 }
 
 PX_ELEMENT CPSymbl::NoteAt(DPOINT at) const {
-  const double drawingScale = Network().DrawingScale();
+  const double drawingScale = DrawingScale();
   const PartStyle& style = choice_.Style();
   int colour = noteStyle_.colour;
   if (style.colour.Value() >= 0) colour = style.colour.value;
