@@ -97,7 +97,9 @@ class CBuzaiZokusei final : public DrawCommand {
  private:
   void MakePanel() override {}  // with the first element
   const char* Prompt() const override { return "対象となる要素を指定してください。(ESC=取消)"_sj; }
-  Awaited Awaits() const override { return {.events = PEV_GETELEM | PEV_LOCKLAYER}; }
+  Awaited Awaits() const override {  // whatever it is, but a symbol rather than the plain group that it lies in
+    return {.events = PEV_GETELEM | PEV_LOCKLAYER, .isWanted = [](PX_NODE*) { return true; }};
+  }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   bool WorksOnChosen() const override { return false; }
