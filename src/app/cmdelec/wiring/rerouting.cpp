@@ -43,7 +43,7 @@ bool Covers(const ElementTree& symbol, DPOINT point) {
   return std::ranges::any_of(symbol.members, [&](const ElementTree& member) {
     DRECT own;
     return geometry::HasFigure(member.element.type) && KoCalcElemRect(&own, &member.element) != 0 &&
-           point.x >= own.left && point.x <= own.right && point.y >= own.bottom && point.y <= own.top;
+           geometry::Holds(own, point);
   });
 }
 

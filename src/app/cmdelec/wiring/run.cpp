@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lib/curves/boxes.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/figures.h"
 
@@ -322,11 +323,9 @@ void Run::Open(std::span<const Gap> more) {
 }
 
 void Run::Close(const DRECT& area) {
-  const auto isIn = [&](double place) {
-    const DPOINT at = route.At(place);
-    return at.x >= area.left && at.x <= area.right && at.y >= area.bottom && at.y <= area.top;
-  };
-  std::erase_if(gaps, [&](const Gap& gap) { return isIn(gap.from) && isIn(gap.to); });
+  std::erase_if(gaps, [&](const Gap& gap) {
+    return geometry::Holds(area, route.At(gap.from)) && geometry::Holds(area, route.At(gap.to));
+  });
 }
 
 void Run::Close(double from, double to) {
@@ -343,4 +342,10 @@ std::optional<DPOINT> Run::PointOf(int tag) const {
   const auto found = std::ranges::find(others, tag, &ElementTree::tag);
   if (found == others.end() || found->element.type != PX_TYPE_POINT) return std::nullopt;
   return found->element.point.position;
+}
+
+std::optional<DPOINT> Run::Stop() const {
+  const std::optional<DPOINT> stop = PointOf(electrical::kDrawnEnd);
+  if (!stop || route.IsEmpty() || Distance(*stop, route.At(route.Length())) <= 1e-3) return std::nullopt;
+  return stop;
 }

@@ -35,6 +35,7 @@ struct Run {
   void Drop(std::initializer_list<int> tags);
   bool Has(int tag) const;
   std::optional<DPOINT> PointOf(int tag) const;
+  std::optional<DPOINT> Stop() const;  // where the user let the wire end before its route does
 };
 
 Run ReadRun(PX_NODE* group);

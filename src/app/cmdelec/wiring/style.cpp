@@ -168,10 +168,12 @@ CutStyle InDrawing(CutStyle cut) {
 
 // ---- what a run is made of ----
 
-electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style) {
+electrical::RunData WithKind(const electrical::RunData& run, const WireKind& kind) {
   electrical::RunData data;
-  std::ranges::copy(std::string_view("100100000000"), data.head.code);
-  platform::CopyText(data.name, "配線・配管"_sj);
+  data.head = run.head;
+  data.length = run.length;
+  std::ranges::copy(run.name, data.name);
+  std::ranges::copy(run.note, data.note);
   if (kind.hasWire != 0) {
     platform::CopyText(data.wire, kind.wire);
     platform::CopyText(data.wireSize, kind.wireSize);
@@ -185,8 +187,24 @@ electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style) {
     platform::CopyText(data.conduit, kind.conduit);
     platform::CopyText(data.conduitSize, kind.conduitSize);
   }
-  if (style.hasNote != 0) platform::CopyText(data.note, style.note);
   return data;
+}
+
+electrical::RunData DataOfRun(const WireStyle& style) {
+  electrical::RunData data;
+  std::ranges::copy(std::string_view("100100000000"), data.head.code);
+  platform::CopyText(data.name, "配線・配管"_sj);
+  if (style.hasNote != 0) platform::CopyText(data.note, style.note);
+  return WithKind(data, style.kind);
+}
+
+std::vector<electrical::RunData> DataOfEach(const electrical::RunData& drawn, const WireStyle& style) {
+  if (style.drawsSets == 0) return {drawn};
+  std::vector<electrical::RunData> all;
+  for (const WireSet& set : style.sets) {
+    if (set.on != 0) all.push_back(WithKind(drawn, set));
+  }
+  return all;
 }
 
 WireKind KindOf(const electrical::RunData& data) {
@@ -207,6 +225,7 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   style.kind = KindOf(run.data);
   if (run.data.note[0] != '\0') style.note = platform::FieldText(run.data.note);
   style.hasTicks = run.Has(electrical::kTick) || run.Has(electrical::kEarthTick) || run.Has(electrical::kEmptyConduit);
+  style.stopsEarly = run.Stop() ? 1 : 0;
   style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
