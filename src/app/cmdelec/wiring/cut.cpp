@@ -113,11 +113,12 @@ void CHaisenSetudan::OnPointEvent(DPOINT point) {
   RunEditor editor;
   WireStyle style;
   style.Read();
-  for (PX_NODE* const node : editor.In(area)) {
-    Run& run = editor[node];
-    const std::size_t gaps = run.gaps.size();
+  for (PX_NODE* const node : FindElectrical(area, electrical::kRun, CurrentPage())) {
+    Run run = editor.Now(node);
     run.Close(area);
-    if (run.gaps.size() < gaps) RoundCorners(run, style.radius / DrawingScale());
+    if (run.gaps.size() == editor.Now(node).gaps.size()) continue;
+    RoundCorners(run, style.radius / DrawingScale());
+    editor[node] = std::move(run);
   }
   editor.Commit();
 }

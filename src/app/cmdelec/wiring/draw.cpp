@@ -160,6 +160,7 @@ class CHaisen final : public DrawCommand {
   void AskForNotes();
   void DrawNotes(const NotePlace& place);
 
+  WireStyle Style() const;              // what is drawn anew keeps its look
   RunPlan PlanTo(DPOINT cursor) const;  // as a click there would make it
   DPOINT NextCorner(DPOINT cursor) const;
   bool PlacesRiser() const { return style_.mode >= FIRST_RISER && step_ == START; }
@@ -188,6 +189,7 @@ class CHaisen final : public DrawCommand {
   PX_NODE* symbols_[2] = {};
   PX_NODE* last_ = nullptr;  // the run that notes go to
   PX_NODE* redrawn_ = nullptr;
+  Run before_;  // that one, as it was
 };
 
 std::vector<Parameter> CHaisen::Parameters() {
@@ -360,7 +362,7 @@ void CHaisen::TakeWay(DPOINT point) {
   constexpr std::size_t kMostCorners = 19;
   if (style_.mode != FREE && style_.mode != STEPPED) {
     const RunPlan plan = PlanTo(point);
-    if (!MakeRun(plan, style_)) return;
+    if (!MakeRun(plan, Style())) return;
     plan_ = plan;
     return GoOn();
   }
@@ -374,6 +376,12 @@ void CHaisen::TakeWay(DPOINT point) {
   if (geometry::Distance(corner, last) <= 1e-6 || std::fabs(rest.Aside(corner)) <= 1e-6) return;
   plan_.corners.push_back(corner);
   if (plan_.corners.size() == kMostCorners) GoOn();
+}
+
+WireStyle CHaisen::Style() const {
+  WireStyle style = style_;
+  if (redrawn_ != nullptr) TakeLookOf(before_, style);
+  return style;
 }
 
 RunPlan CHaisen::PlanTo(DPOINT cursor) const {
@@ -408,15 +416,16 @@ void CHaisen::GoOn() {
 // ---- the drawing ----
 
 void CHaisen::DrawRun(std::optional<DPOINT> ticks) {
-  std::optional<Run> made = MakeRun(plan_, style_);
+  std::optional<Run> made = MakeRun(plan_, Style());
   if (!made) return DropFigure();
   RunEditor editor;
-  if (ticks) SetMarks(*made, {}, MakeTicks(*made, style_, *ticks));
+  if (redrawn_ != nullptr) made->group = before_.group;
+  if (ticks) SetMarks(*made, {}, MakeTicks(*made, Style(), *ticks));
   PX_NODE* const own[] = {redrawn_, symbols_[0], symbols_[1]};
   editor.OpenAtCrossings(*made, style_, own);
   if (redrawn_ != nullptr) {
-    made->group = editor[redrawn_].group;
-    const Surroundings around(std::exchange(editor[redrawn_], *made));
+    editor[redrawn_] = *made;
+    const Surroundings around(before_);
     for (const ElementTree& number : around.NumbersOn(*made)) editor.Other().Put(number.element.node, number);
     around.Open(editor, own);
   } else {  // each set has a run of its own; the first one has what they show
@@ -465,9 +474,9 @@ void CHaisen::AskForNotes() {
 void CHaisen::DrawNotes(const NotePlace& place) {
   RunEditor editor;
   Run& run = editor[last_];
-  if (style_.drawsSets == 0 && style_.hasKindNote != 0) ChangeKind(run, style_);
+  if (style_.drawsSets == 0 && style_.hasKindNote != 0) ChangeKind(run, Style());
   if (style_.drawsSets == 0 && style_.hasNote != 0) platform::CopyText(run.data.note, style_.note);
-  SetMarks(run, {electrical::kNote}, MakeNotes(run, style_, place));
+  SetMarks(run, {electrical::kNote}, MakeNotes(run, Style(), place));
   editor.Commit();
   DropFigure();
 }
@@ -484,30 +493,30 @@ int CHaisen::RubberBandProc(DPOINT cursor) {
   if (step_ == START) return 0;
   if (step_ == NOTES) {
     const std::optional<NotePlace> place = notes_.At(cursor);
-    return place ? show({.members = MakeNotes(ReadRun(last_), style_, *place)}) : 0;
+    return place ? show({.members = MakeNotes(ReadRun(last_), Style(), *place)}) : 0;
   }
   if (style_.mode >= FIRST_RISER) return show({.members = MakeTicks(ReadRun(last_), style_, cursor)});
-  std::optional<Run> run = MakeRun(PlanTo(cursor), style_);
+  std::optional<Run> run = MakeRun(PlanTo(cursor), Style());
   if (!run) return 0;
-  if (step_ == TICKS) SetMarks(*run, {}, MakeTicks(*run, style_, cursor));
+  if (step_ == TICKS) SetMarks(*run, {}, MakeTicks(*run, Style(), cursor));
   return show(Drawn(*run));
 }
 
 // ---- the panel ----
 
 void CHaisen::OnPick(PX_NODE* element, DPOINT /*at*/) {
-  const Run run = ReadRun(element);
-  if (run.route.IsEmpty()) return;
-  plan_ = PlanOf(run);
-  TakeKindOf(run, style_);
+  before_ = ReadRun(element);
+  if (before_.route.IsEmpty()) return;
+  plan_ = PlanOf(before_);
+  TakeKindOf(before_, style_);
+  style_.endMark = EndMarkOf(before_);
   style_.mode = plan_.mode;
   for (int i = 0; i < 2; ++i) {
     const DPOINT end = plan_.ends[i].point;
-    for (PX_NODE* const symbol : SymbolsAt(end)) {
-      plan_.ends[i] = EndOn(symbol, end);
-      Hold(symbols_[i] = symbol);
-      break;
-    }
+    const std::vector<PX_NODE*> symbols = SymbolsAt(end, before_.Page());
+    if (symbols.empty()) continue;
+    plan_.ends[i] = EndOn(symbols.front(), end);
+    Hold(symbols_[i] = symbols.front());
   }
   Hold(redrawn_ = element);
   ShowStyle();

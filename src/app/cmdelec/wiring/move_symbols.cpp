@@ -4,6 +4,7 @@
 #include "app/cmdelec/wiring/surroundings.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/selection_panel.h"
 
 namespace {
 
@@ -28,6 +29,7 @@ class CMoveSymbol final : public DrawCommand {
     Attached ends;                          // of those that move
     std::optional<ElementTree> symbols[2];  // as they are, also those that stay
     Surroundings around{run};
+    bool isLocked = IsLocked(run.group.node);  // it stays, with all that has to do with it
   };
 
   std::vector<Parameter> Parameters() override {
@@ -94,8 +96,7 @@ void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
   for (PX_NODE* const symbol : symbols_) {
     DRECT area{};
     KoCalcElemRectIdx(&area, symbol);
-    const std::vector<PX_NODE*> near =
-        FindElectrical({area.left - 1, area.top + 1, area.right + 1, area.bottom - 1}, electrical::kRun);
+    const std::vector<PX_NODE*> near = FindElectrical(geometry::Widened(area, 1), electrical::kRun, PageOf(symbol));
     found.insert(found.end(), near.begin(), near.end());
   }
   std::ranges::sort(found);
@@ -109,7 +110,8 @@ void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
       PX_NODE* symbol = wire.ends.symbols[i];
       const DPOINT end = wire.run.route.At(i == 0 ? 0 : wire.run.route.Length());
       if (symbol == nullptr) {
-        if (const std::vector<PX_NODE*> others = SymbolsAt(end); !others.empty()) symbol = others.front();
+        if (const std::vector<PX_NODE*> others = SymbolsAt(end, wire.run.Page()); !others.empty())
+          symbol = others.front();
       }
       if (symbol != nullptr) wire.symbols[i] = ReadTree(symbol);
     }
@@ -126,7 +128,8 @@ void CMoveSymbol::OnPointEvent(DPOINT point) {
     const DPOINT corner = *corner_;
     if (std::fabs(point.x - corner.x) <= Tolerance() && std::fabs(point.y - corner.y) <= Tolerance()) return;
     corner_.reset();
-    return Take(FindElectrical(geometry::Around(corner, point), electrical::kSymbol));
+    const DRECT area = geometry::Around(corner, point);
+    return Take(FindWanted(&area, SearchFor(PX_KIND_GROUP), IsElectrical(electrical::kSymbol)));
   }
   if (!base_) {
     base_ = point;
@@ -166,28 +169,34 @@ void CMoveSymbol::Move(DPOINT target) {
     if (usual_.cutsAtSymbols == 0) return;
     DRECT area{};
     KoCalcElemRectIdx(&area, symbol);
-    for (PX_NODE* const run : editor.In(area)) {
+    for (PX_NODE* const run : FindElectrical(area, electrical::kRun, PageOf(symbol))) {
       const auto isOurs = [&](const Wire& wire) { return wire.run.group.node == run; };
-      if (std::ranges::none_of(wires_, isOurs)) act(run);
+      if (std::ranges::any_of(wires_, isOurs)) continue;
+      const std::vector<Gap> gaps = editor.GapsBy(symbol, editor.Now(run), cut);
+      if (!gaps.empty()) act(editor[run], gaps);
     }
   };
   for (PX_NODE* const symbol : symbols_) {
-    ElementTree tree = ReadTree(symbol);
-    passing(symbol, [&](PX_NODE* run) {
-      for (const Gap& gap : GapsBy(tree, editor[run], cut)) editor[run].Close(gap.from, gap.to);
+    passing(symbol, [&](Run& run, std::span<const Gap> gaps) {
+      for (const Gap& gap : gaps) run.Close(gap.from, gap.to);
     });
+    ElementTree tree = ReadTree(symbol);
     geometry::Place(tree, move);
     editor.Other().Put(symbol, tree);
-    passing(symbol, [&](PX_NODE* run) { editor[run].Open(GapsBy(tree, editor[run], cut)); });
+    passing(symbol, [&](Run& run, std::span<const Gap> gaps) { run.Open(gaps); });
   }
   std::vector<PX_NODE*> moved;
   for (const Wire& wire : wires_) {
     std::optional<Run> run = Moved(wire, move);
     if (!run) continue;
     run->gaps.clear();
-    for (const ElementTree& number : wire.around.NumbersOn(*run)) editor.Other().Put(number.element.node, number);
-    moved.push_back(run->group.node);
-    editor[moved.back()] = std::move(*run);
+    PX_NODE* const node = run->group.node;
+    editor[node] = std::move(*run);
+    if (wire.isLocked) continue;
+    for (const ElementTree& number : wire.around.NumbersOn(editor[node])) {
+      editor.Other().Put(number.element.node, number);
+    }
+    moved.push_back(node);
   }
   for (const Wire& wire : wires_) {
     PX_NODE* const node = wire.run.group.node;
@@ -211,7 +220,7 @@ int CMoveSymbol::RubberBandProc(DPOINT cursor) {
   }
   for (const Wire& wire : wires_) {
     const std::optional<Run> run = Moved(wire, move);
-    if (!run) continue;
+    if (!run || wire.isLocked) continue;
     ShowTree(Drawn(*run));
     for (const ElementTree& number : wire.around.NumbersOn(*run)) ShowTree(number);
   }

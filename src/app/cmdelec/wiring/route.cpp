@@ -17,6 +17,8 @@ constexpr double kDegree = std::numbers::pi / 180;
 
 double AngleFrom(DPOINT a, DPOINT b) { return std::atan2(b.y - a.y, b.x - a.x); }
 
+bool IsLine(const Path::Piece& piece) { return piece.element.type == PX_TYPE_LINE; }
+
 std::optional<DPOINT> Meet(DPOINT a, double angleA, DPOINT b, double angleB) {
   const geometry::Vector u = geometry::Direction(angleA);
   const geometry::Vector v = geometry::Direction(angleB);
@@ -410,10 +412,9 @@ DPOINT CorrectedEnd(DPOINT from, DPOINT point, const WireStyle& style) {
 
 void RoundCorners(Run& run, double radius) {
   const std::span<const Path::Piece> pieces = run.route.Pieces();
-  const auto isLine = [](const Path::Piece& piece) { return piece.element.type == PX_TYPE_LINE; };
   Path route;
   for (std::size_t i = 0; i < pieces.size();) {  // lines between two curves, together
-    if (!isLine(pieces[i])) {
+    if (!IsLine(pieces[i])) {
       route.Append(pieces[i].element, pieces[i].isTurned);
       ++i;
       continue;
@@ -421,7 +422,7 @@ void RoundCorners(Run& run, double radius) {
     std::vector<DPOINT> points{pieces[i].element.line.start};
     PX_ELEMENT look = pieces[i].element;
     look.node = nullptr;  // an element becomes several
-    for (; i < pieces.size() && isLine(pieces[i]); ++i) points.push_back(pieces[i].element.line.end);
+    for (; i < pieces.size() && IsLine(pieces[i]); ++i) points.push_back(pieces[i].element.line.end);
     const Path rounded = Rounded(points, radius, look);
     for (const Path::Piece& piece : rounded.Pieces()) route.Append(piece.element, piece.isTurned);
   }
@@ -442,6 +443,23 @@ bool IsMultiple(double angle, double step) {
   return std::fabs(turns - std::round(turns)) * step < 0.01;
 }
 
+// Where its lines meet, or would without the curve between them.
+std::vector<DPOINT> CornersOf(const Path& route) {
+  std::vector<DPOINT> corners;
+  const Path::Piece* before = nullptr;
+  for (const Path::Piece& piece : route.Pieces()) {
+    if (!IsLine(piece)) continue;
+    if (before != nullptr) {
+      const auto& [a, corner] = before->element.line;
+      const auto& [next, b] = piece.element.line;
+      const std::optional<DPOINT> meeting = Meet(corner, AngleFrom(a, corner), next, AngleFrom(next, b));
+      if (meeting) corners.push_back(before->to == piece.from ? corner : *meeting);
+    }
+    before = &piece;
+  }
+  return corners;
+}
+
 }  // namespace
 
 RunPlan PlanOf(const Run& run) {
@@ -450,22 +468,12 @@ RunPlan PlanOf(const Run& run) {
   if (route.IsEmpty()) return plan;
   plan.ends[0].point = route.At(0);
   plan.ends[1].point = route.At(route.Length());
-  for (const ElementTree& member : run.others) {
-    if (member.tag == electrical::kVertex) plan.corners.push_back(member.element.point.position);
-  }
+  plan.corners = CornersOf(route);
   plan.stop = run.Stop();
-  const std::span<const Path::Piece> pieces = route.Pieces();
-  const auto isLine = [](const Path::Piece& piece) { return piece.element.type == PX_TYPE_LINE; };
-  if (plan.corners.empty()) {
-    const auto lines = std::ranges::count_if(pieces, isLine);
-    if (lines == 0 || (lines == 2 && pieces.size() == 3 && !isLine(pieces[1]))) {
-      plan.mode = lines == 0 ? ARC : ARCH;
-      plan.through = route.At(route.Length() / 2);
-      return plan;
-    }
-    for (const Path::Piece& piece : pieces.subspan(1)) {  // of others, who mark no corners
-      if (isLine(piece)) plan.corners.push_back(piece.element.line.start);
-    }
+  if (plan.corners.empty() && std::ranges::any_of(route.Pieces(), std::not_fn(IsLine))) {
+    plan.mode = std::ranges::none_of(route.Pieces(), IsLine) ? ARC : ARCH;
+    plan.through = route.At(route.Length() / 2);
+    return plan;
   }
   std::vector<double> ways;
   DPOINT here = plan.ends[0].point;

@@ -193,14 +193,23 @@ void Reader::Bridge(End end) {
   run_.gaps.push_back(GapAt(from, to));
 }
 
-// The wire may stop before the end that it leads to.
+// The route leads on to its end where the wire stops at an arrow, or where the user said so. Who cut more of it away
+// has shortened the route, too.
 void Reader::FindEnd() {
   run_.drawnTo = run_.route.Length();
   const std::optional<DPOINT> end = run_.PointOf(electrical::kEnd);
   if (!end) return;
   const Path::Piece& last = run_.route.Pieces().back();
   const ElementFigure figure(last.element);
-  if (Distance(figure.NearestTo(*end), *end) <= 0.01) return;
+  const auto isOn = [&](DPOINT point) { return Distance(figure.NearestTo(point), point) <= kJoint; };
+  if (isOn(*end)) return;
+  const DPOINT here = run_.route.At(run_.drawnTo);
+  const std::optional<DPOINT> stop = run_.PointOf(electrical::kDrawnEnd);
+  const auto isArrow = [&](const ElementTree& member) {
+    return member.tag == electrical::kEndMark && member.element.type == PX_TYPE_LINE &&
+           Distance(ElementFigure(member.element).NearestTo(here), here) <= kJoint;
+  };
+  if (stop && !isOn(*stop) && std::ranges::none_of(run_.others, isArrow)) return;
   const double share = figure.PlaceOf(*end);
   const double ahead = last.isTurned ? 1 - share : share;
   if (ahead > 1 && Distance(figure.At(share), *end) <= kJoint) {
@@ -346,6 +355,16 @@ std::optional<DPOINT> Run::PointOf(int tag) const {
 
 std::optional<DPOINT> Run::Stop() const {
   const std::optional<DPOINT> stop = PointOf(electrical::kDrawnEnd);
-  if (!stop || route.IsEmpty() || Distance(*stop, route.At(route.Length())) <= 1e-3) return std::nullopt;
-  return stop;
+  if (!stop || route.IsEmpty()) return std::nullopt;
+  const double place = route.Nearest(*stop);
+  const bool isBefore = Distance(route.At(place), *stop) <= kJoint && place < route.Length() - 1e-3;
+  return isBefore ? stop : std::nullopt;
+}
+
+DrawingPage Run::Page() const { return group.node != nullptr ? PageOf(group.node) : CurrentPage(); }
+
+std::vector<ElementTree> Run::Rest() const {
+  std::vector<ElementTree> rest;
+  std::ranges::copy_if(others, std::back_inserter(rest), IsWire);
+  return rest;
 }

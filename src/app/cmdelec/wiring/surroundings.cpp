@@ -40,8 +40,8 @@ double TurnOf(const ElementTree& number, double before, double now) {
 Surroundings::Surroundings(const Run& run) : before_(run), alone_(run.gaps) {
   if (run.route.IsEmpty()) return;
   constexpr CutStyle kNone;  // only what the other one covers itself
-  for (PX_NODE* const other :
-       FindElectrical(AreaOf(run.route), electrical::kRun | electrical::kSymbol | electrical::kCircuit)) {
+  constexpr std::uint32_t kOthers = electrical::kRun | electrical::kSymbol | electrical::kCircuit;
+  for (PX_NODE* const other : FindElectrical(AreaOf(run.route), kOthers, run.Page())) {
     if (other == run.group.node) continue;
     for (const Gap& crossing : GapsBy(other, run, kNone)) {
       const auto gap = GapAround(run.gaps, crossing);
