@@ -1,5 +1,6 @@
 // BuzaiZokusei: shows what an electrical element carries. Nothing is changed.
 #include "app/cmdelec/electrical_groups.h"
+#include "app/cmdelec/wiring/rerouting.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
 

@@ -2,13 +2,13 @@
 
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/angles.h"
 #include "lib/curves/boxes.h"
 
+using geometry::AngleOf;
 using geometry::Distance;
 
 namespace {
-
-double AngleFrom(DPOINT a, DPOINT b) { return std::atan2(b.y - a.y, b.x - a.x); }
 
 bool Touches(const ElementTree& tree, DPOINT point, double reach) {
   if (geometry::HasFigure(tree.element.type)) {
@@ -21,10 +21,9 @@ bool Touches(const ElementTree& tree, DPOINT point, double reach) {
 // 角度, of ways with slanting ends.
 std::optional<double> SlantOf(const RunPlan& plan) {
   if (plan.mode < ALONG_CHORD || plan.mode > UPRIGHT_MIDDLE || plan.corners.empty()) return std::nullopt;
-  const double chord = AngleFrom(plan.ends[0].point, plan.ends[1].point);
+  const double chord = AngleOf(plan.ends[0].point, plan.ends[1].point);
   const double level = plan.mode == ALONG_CHORD ? chord : plan.mode == LEVEL_MIDDLE ? 0 : std::numbers::pi / 2;
-  const double turn =
-      std::fabs(std::remainder(AngleFrom(plan.ends[0].point, plan.corners[0]) - level, std::numbers::pi));
+  const double turn = std::fabs(std::remainder(AngleOf(plan.ends[0].point, plan.corners[0]) - level, std::numbers::pi));
   return turn / std::numbers::pi * 180;
 }
 
@@ -48,7 +47,7 @@ bool Covers(const ElementTree& symbol, DPOINT point) {
 // The ticks and notes of a run come to stand as far along another.
 void TakeMarksOf(const Run& run, const WireStyle& style, Run& moved) {
   const auto placeOf = [&](DPOINT old) {
-    return moved.route.At(run.route.Nearest(old) / run.route.Length() * moved.route.Length());
+    return moved.route.At(run.route.SameShare(run.route.Nearest(old), moved.route));
   };
   if (const std::optional<DPOINT> ticks = TickPlaceOf(run, style)) {
     SetMarks(moved, {}, MakeTicks(moved, style, placeOf(*ticks)));
@@ -74,6 +73,7 @@ Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach
   if (run.route.IsEmpty()) return attached;
   const DPOINT ends[] = {run.route.At(0), run.route.At(run.route.Length())};
   for (PX_NODE* const symbol : among) {
+    if (PageOf(symbol) != run.Page()) continue;
     const ElementTree tree = ReadTree(symbol);
     const DPOINT middle = MiddleOf(tree);
     for (int i = 0; i < 2; ++i) {
@@ -93,19 +93,6 @@ int EndMarkOf(const Run& run) {
   }
   if (lines.size() != 2) return lines.empty() ? NONE : lines.size() == 1 ? HALF : CLOSED;
   return Distance(lines[0].start, lines[1].start) <= 1e-3 ? ARROW : BARB;
-}
-
-void TakeLookOf(const Run& run, WireStyle& style) {
-  if (run.route.IsEmpty()) return;
-  const PX_ELEMENT& look = run.route.Pieces().back().element;
-  style.usesLayer = 1;
-  style.layer = look.layer + 1;
-  style.colour = look.colour;
-  style.lineType = look.lineType;
-  style.lineWidth = look.lineWidth;
-  for (const Path::Piece& piece : run.route.Pieces()) {
-    if (piece.element.type == PX_TYPE_ARC) style.radius = piece.element.arc.radius * DrawingScale();
-  }
 }
 
 WireStyle StyleOf(const Run& run, const WireStyle& usual) {
@@ -132,9 +119,8 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
   const DPOINT now[] = {plan.ends[0].point, plan.ends[1].point};
   const double length = Distance(before[0], before[1]);
   if (!(Distance(now[0], now[1]) > 1e-3) || !(length > 1e-3)) return std::nullopt;
-  const geometry::Placement along =
-      geometry::Moving(before[0], now[0], AngleFrom(now[0], now[1]) - AngleFrom(before[0], before[1]),
-                       Distance(now[0], now[1]) / length);
+  const geometry::Placement along = geometry::Moving(
+      before[0], now[0], AngleOf(now[0], now[1]) - AngleOf(before[0], before[1]), Distance(now[0], now[1]) / length);
   if (plan.through && !KeepsMiddle(plan, before, now)) plan.through = along(*plan.through);
   if (plan.stop) plan.stop = along(*plan.stop);
 

@@ -229,20 +229,39 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
-    if (member.element.type == PX_TYPE_LINE) {
-      style.hasLeader = 1;
-      style.noteLineColour = member.element.colour;
-      style.noteLineWidth = member.element.lineWidth;
-    }
+    if (member.element.type == PX_TYPE_LINE) style.hasLeader = 1;
     if (member.element.type != PX_TYPE_TEXT) continue;
-    const PX_ELEMENT record = member.Record();
-    const double scale = DrawingScale();
-    style.noteText.colour = record.text.colour;
-    style.noteText.height = record.text.height * scale;
-    style.noteText.pitch = record.text.pitch * scale;
-    style.noteText.ratio = record.text.widthRatio;
-    style.noteText.font = platform::FieldText(record.text.font);
-    (record.characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
+    (member.Record().characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
+  }
+}
+
+void TakeLookOf(const Run& run, WireStyle& style) {
+  if (run.route.IsEmpty()) return;
+  const double scale = DrawingScale();
+  const PX_ELEMENT& look = run.route.Pieces().back().element;
+  style.usesLayer = 1;
+  style.layer = look.layer + 1;
+  style.colour = look.colour;
+  style.lineType = look.lineType;
+  style.lineWidth = look.lineWidth;
+  for (const Path::Piece& piece : run.route.Pieces()) {
+    if (piece.element.type == PX_TYPE_ARC) style.radius = piece.element.arc.radius * scale;
+  }
+  for (const ElementTree& member : run.others) {
+    const PX_ELEMENT& mark = member.element;
+    if (member.tag == electrical::kTick || member.tag == electrical::kEarthTick) {
+      (member.tag == electrical::kTick ? style.ticks : style.earthTicks).width = mark.lineWidth;
+      style.tickColour = mark.colour;
+    } else if (member.tag == electrical::kNote && mark.type == PX_TYPE_LINE) {
+      style.noteLineColour = mark.colour;
+      style.noteLineWidth = mark.lineWidth;
+    } else if (member.tag == electrical::kNote && mark.type == PX_TYPE_TEXT) {
+      style.noteText = {.colour = mark.text.colour,
+                        .font = std::string(platform::FieldText(mark.text.font)),
+                        .height = mark.text.height * scale,
+                        .pitch = mark.text.pitch * scale,
+                        .ratio = mark.text.widthRatio};
+    }
   }
 }
 

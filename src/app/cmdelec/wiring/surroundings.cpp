@@ -59,21 +59,17 @@ Surroundings::Surroundings(const Run& run) : before_(run), alone_(run.gaps) {
     }
     DRECT box{};
     if (kind != electrical::kCircuit || KoCalcElemRectIdx(&box, other) == 0) continue;
-    const DPOINT foot = run.route.At(run.route.Nearest(geometry::MiddleOf(box)));
-    if (geometry::Holds(box, foot)) numbers_.push_back(ReadTree(other));
+    const double place = run.route.Nearest(geometry::MiddleOf(box));
+    if (geometry::Holds(box, run.route.At(place))) numbers_.push_back({place, ReadTree(other)});
   }
 }
 
 std::vector<ElementTree> Surroundings::NumbersOn(const Run& now) const {
   std::vector<ElementTree> moved;
-  for (ElementTree number : numbers_) {
-    DRECT box{};
-    KoCalcElemRectIdx(&box, number.element.node);
-    const double before = before_.route.Nearest(geometry::MiddleOf(box));
-    const double place = before / before_.route.Length() * now.route.Length();
+  for (const auto& [before, number] : numbers_) {
+    const double place = before_.route.SameShare(before, now.route);
     const double turn = TurnOf(number, before_.route.AngleAt(before), now.route.AngleAt(place));
-    geometry::Place(number, geometry::Moving(before_.route.At(before), now.route.At(place), turn));
-    moved.push_back(std::move(number));
+    geometry::Place(moved.emplace_back(number), geometry::Moving(before_.route.At(before), now.route.At(place), turn));
   }
   return moved;
 }

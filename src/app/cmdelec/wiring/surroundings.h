@@ -19,7 +19,7 @@ class Surroundings {
   };
 
   Run before_;
-  std::vector<ElementTree> numbers_;
+  std::vector<std::pair<double, ElementTree>> numbers_;  // with their places on it
   std::vector<Opening> openedBy_;
   std::vector<Opening> opens_;  // runs
   std::vector<Gap> alone_;      // where nothing else is
