@@ -99,6 +99,13 @@ void PlaceRecord(Record& record, const Placement& placement) {
   if (row != std::end(kRows)) row->place(record, placement);
 }
 
+void LengthenRecord(Record& record, double by) {
+  auto run = std::bit_cast<electrical::RunData>(record);
+  if (!run.head.Is(electrical::kMark) || !run.head.Code().starts_with("1001")) return;
+  run.length = std::max(run.length + by, 0.0);
+  record = std::bit_cast<Record>(run);
+}
+
 int PlacedTag(int tag, const Record& group, const Placement& placement) {
   const std::string_view code = std::string_view(group.data(), group.size()).substr(kPlainCode);
   if (!placement.IsMirror() || !code.starts_with(kStraightWall)) return tag;

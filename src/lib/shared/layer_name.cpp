@@ -15,7 +15,6 @@ void NameLayer(int layer, const char* name, const char* group) {
   KoGET_DB_LAY(&layers);
   layers.display.Set(layer);
   layers.detect.Set(layer);
-  layers.lock.Set(layer, false);
   KoSET_DB_LAY(&layers);
 }
 
