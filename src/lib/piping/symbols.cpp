@@ -97,6 +97,19 @@ double OwnTurnOf(const PartDrawing& shape) {
   return centre && direction ? std::numbers::pi - AngleOf(*centre, *direction) : 0;
 }
 
+double DepthBehind(const PartDrawing& shape) {
+  DRECT body = Around(BasePointsOf(shape)[0], 0);
+  const DPOINT centre = MiddleOf(body);
+  for (const ElementTree& member : shape.Placed({}, {.layer = -1})) {
+    DRECT its{};
+    const bool isBody = HasFigure(member.element.type) && member.element.layer != kFrameLayer;
+    if (isBody && KoCalcElemRect(&its, &member.element) != 0) body = Around(body, its);
+  }
+  const Vector back = Direction(std::numbers::pi - OwnTurnOf(shape));
+  const DPOINT farthest{back.x < 0 ? body.left : body.right, back.y < 0 ? body.bottom : body.top, 0};
+  return Dot(back, From(centre, farthest));
+}
+
 namespace {
 
 // Where pipes end at a symbol lies below it, and has no colour.

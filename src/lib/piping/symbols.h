@@ -20,6 +20,8 @@ std::vector<DPOINT> BasePointsOf(const PartDrawing& shape);
 bool LiesInPipe(const PartDrawing& shape);
 // How far SymbolAt turns it besides: its side for pipes and walls looks to the left then.
 double OwnTurnOf(const PartDrawing& shape);
+// How far it reaches from its middle to the side for pipes and walls.
+double DepthBehind(const PartDrawing& shape);
 
 // It comes to the point with one of these, turned so that its side for pipes and walls looks along the angle in its
 // data. The colour of `look` is that of its lines, the colour of notes that of all its texts.

@@ -67,6 +67,11 @@ Stand StandOf(const Figure& figure, const DRECT& box, bool isKnownToPipes) {
   const bool isBeside = std::fabs(x) >= std::fabs(y);
   const DPOINT out{isBeside ? std::copysign(1, x) : 0, isBeside ? 0 : std::copysign(1, y), 0};
   const bool isOnAxis = std::fabs(isBeside ? first.y : first.x) < kNone;
+  // With its pipes at a short end, as a radiator, or at both ends, it stands with its back to the wall.
+  const bool isLong = box.right - box.left > 1.5 * (box.top - box.bottom);
+  const bool hasBothEnds =
+      std::ranges::any_of(figure.ports, [&](DPOINT port) { return port.x + first.x == 0 && port.y == first.y; });
+  if (isBeside && !isOnAxis && (isLong || hasBothEnds)) return {{0, box.bottom, 0}, DPOINT{0, box.bottom - 1, 0}};
   Stand stand{isOnAxis ? DPOINT{} : first, std::nullopt};
   if (out.x >= 0) stand.direction = DPOINT{stand.centre.x + out.x, stand.centre.y + out.y, 0};
   return stand;
