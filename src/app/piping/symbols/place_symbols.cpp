@@ -276,15 +276,19 @@ ElementTree CPSymbl::PartAt(const PlacedSpot& spot) const {
   piping::SymbolData data = pipe_.Data();
   data.form = static_cast<std::int16_t>(isDouble_ ? piping::kDoubleLine : piping::kSingleLine);
   if (!isDouble_) data.scale = scale_;  // else it is as large as it is
-  // In a list it lies as it does along the pipe; what stands at the end of one, or on a wall, turns its side for these
-  // there.
-  double angle = spot.angle - OwnTurnOf(shape_);
+  // In a list it lies as it does along the pipe; what stands at the end of one turns its side for pipes there, and on a
+  // wall its back.
+  const double own = OwnTurnOf(shape_);
+  double angle = spot.angle - own;
   if (steps_.method == PlacingSteps::AT_END && !LiesInPipe(shape_)) angle = spot.angle;
   DPOINT at = spot.at;
   if (steps_.method == PlacingSteps::ON_WALL && steps_.turning == PlacingSteps::AUTOMATIC) {
-    angle = spot.angle + std::numbers::pi / 2;  // out of the wall
+    const SymbolBack back = BackOf(shape_);
+    const double turn = spot.angle - std::numbers::pi / 2 - back.way;
+    angle = turn - own;
     const bool touchesIt = pipe_.StandsOnWalls() && basePoint_ == 0;
-    if (touchesIt) at = geometry::Moved(at, geometry::Direction(angle) * (DepthBehind(shape_) * data.scale));
+    if (touchesIt)
+      at = geometry::Moved(at, geometry::Turned(geometry::From(back.middle, bases_[0]), turn) * data.scale);
   }
   data.angle = geometry::NormalizeAngle(angle);
   return SymbolAt(shape_, data, choice_.Style().Look(), at, static_cast<std::size_t>(basePoint_));
