@@ -207,7 +207,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (pipe.ends[0].drain->end != 0) pipe = Reversed(pipe);
   for (const int end : {0, 1}) {
     const piping::EndData& drain = *pipe.ends[end].drain;
-    if (std::fabs(drain.bottom - drain.ground) > 0.1) pipe.data.levels[end] = AxisLevelOf(drain);
+    if (TellsDepth(drain)) pipe.data.levels[end] = AxisLevelOf(drain);
   }
   return pipe;
 }
