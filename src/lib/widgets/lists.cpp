@@ -71,6 +71,15 @@ class ListRow : public Control {
   Texts texts_;
 };
 
+constexpr int kWidest = 380;  // of the entries that have to fit
+
+class EntriesBox final : public QComboBox {
+ public:
+  EntriesBox() { setSizeAdjustPolicy(AdjustToContents); }
+  // Qt keeps the one that it had without entries.
+  QSize minimumSizeHint() const override { return sizeHint().boundedTo({kWidest, QWIDGETSIZE_MAX}); }
+};
+
 class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
@@ -94,7 +103,7 @@ class DropDown : public ListRow {
 class SteppedDropDown final : public DropDown {
  public:
   SteppedDropDown(int id, Caption caption, Chosen chosen, Entries entries)
-      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox),
+      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox),
         arrows_{Arrow(Qt::LeftArrow, -1), Arrow(Qt::RightArrow, 1)} {}
 
   std::vector<QWidget*> Pieces() const override {
@@ -119,7 +128,6 @@ void FillList(QListWidget& list, const QStringList& texts) {
   const QSignalBlocker quiet(list);
   list.clear();
   list.addItems(texts);
-  constexpr int kWidest = 380;
   const int room = 2 * list.frameWidth() + list.verticalScrollBar()->sizeHint().width();
   list.setMinimumWidth(std::max(list.minimumWidth(), std::min(list.sizeHintForColumn(0) + room, kWidest)));
 }
@@ -206,7 +214,7 @@ Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines)
     return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
                                       new OfLines<QListWidget>(lines));
   }
-  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox);
+  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox);
 }
 
 }  // namespace

@@ -93,6 +93,12 @@ class Thumbnails final : public QAbstractListModel {
   QVariant data(const QModelIndex& index, int role) const override {
     if (role == Qt::DisplayRole) return platform::ToQt(thumbnails_[static_cast<std::size_t>(index.row())].name);
     if (role == Qt::SizeHintRole) return view_->gridSize();
+    if (role == Qt::ToolTipRole) {  // where the name is cut off
+      const QString name = index.data().toString();
+      const int margin = view_->style()->pixelMetric(QStyle::PM_FocusFrameHMargin) + 1;
+      const int room = view_->gridSize().width() - 2 * margin;
+      return view_->fontMetrics().horizontalAdvance(name) > room ? name : QVariant();
+    }
     if (role != Qt::DecorationRole) return {};
     if (const QPixmap* const picture = pictures_.object(index.row())) return *picture;
     wanted_.push_back(index.row());
@@ -122,14 +128,16 @@ class Thumbnails final : public QAbstractListModel {
   mutable QBasicTimer idle_;
 };
 
-// Asks for room for all its pictures, as far as the screen has it.
+// Asks for room for all its pictures, as far as the screen has it; a low one leaves it to other rows.
 class GalleryView final : public QListView {
  public:
+  explicit GalleryView(bool isFixed) : leastRows_(isFixed ? 1 : 3) {}
+
   QSize sizeHint() const override {
     const QSize cell = gridSize();
     const QSize most = screen()->availableSize() * 3 / 5;
     int columns = 4;
-    int rows = 3;
+    int rows = leastRows_;
     while (columns * rows < model()->rowCount()) {
       const bool growsWide = (columns + 1) * cell.width() <= most.width();
       const bool growsHigh = (rows + 1) * cell.height() <= most.height();
@@ -138,7 +146,7 @@ class GalleryView final : public QListView {
     }
     return RoomFor(columns, rows);
   }
-  QSize minimumSizeHint() const override { return RoomFor(4, 3); }
+  QSize minimumSizeHint() const override { return RoomFor(4, 1); }
 
  private:
   void focusInEvent(QFocusEvent* event) override {  // Qt frames the first picture, which then looks chosen
@@ -149,6 +157,8 @@ class GalleryView final : public QListView {
   QSize RoomFor(int columns, int rows) const {  // with a scroll bar
     return {columns * gridSize().width() + 24, rows * gridSize().height() + 4};
   }
+
+  const int leastRows_;  // more pictures may come
 };
 
 // What the variable holds: one place, or any number of them.
@@ -255,14 +265,15 @@ Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize 
                             if (!taken.empty()) chosen = taken.front();
                           },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, new GalleryView);
+  auto* const view = new GalleryView(thumbnails.IsFixed());
+  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
 }
 
 Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size) {
   ChosenPlaces places{.get = [&chosen] { return chosen; },
                       .take = [&chosen](const std::vector<int>& taken) { chosen = taken; },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  auto* const view = new GalleryView;
+  auto* const view = new GalleryView(thumbnails.IsFixed());
   view->setSelectionMode(QListView::MultiSelection);
   return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
 }

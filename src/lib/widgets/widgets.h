@@ -43,7 +43,8 @@ class Live {
   }
 
   T operator()() const { return ask_ ? ask_() : value_; }
-  bool IsNone() const { return !ask_ && value_ == T{}; }
+  bool IsFixed() const { return !ask_; }
+  bool IsNone() const { return IsFixed() && value_ == T{}; }
 
  private:
   T value_{};
