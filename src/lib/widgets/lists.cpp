@@ -75,7 +75,6 @@ constexpr int kWidest = 380;  // of the entries that have to fit
 
 class EntriesBox final : public QComboBox {
  public:
-  EntriesBox() { setSizeAdjustPolicy(AdjustToContents); }
   // Qt keeps the one that it had without entries.
   QSize minimumSizeHint() const override { return sizeHint().boundedTo({kWidest, QWIDGETSIZE_MAX}); }
 };
@@ -84,6 +83,7 @@ class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), box), box_(box) {
+    box->setSizeAdjustPolicy(QComboBox::AdjustToContents);  // a row above may change the entries
     QObject::connect(box, &QComboBox::activated, [this](int place) { Take(place); });
   }
 

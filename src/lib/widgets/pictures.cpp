@@ -131,13 +131,11 @@ class Thumbnails final : public QAbstractListModel {
 // Asks for room for all its pictures, as far as the screen has it; a low one leaves it to other rows.
 class GalleryView final : public QListView {
  public:
-  explicit GalleryView(bool isFixed) : leastRows_(isFixed ? 1 : 3) {}
-
   QSize sizeHint() const override {
     const QSize cell = gridSize();
     const QSize most = screen()->availableSize() * 3 / 5;
     int columns = 4;
-    int rows = leastRows_;
+    int rows = 3;
     while (columns * rows < model()->rowCount()) {
       const bool growsWide = (columns + 1) * cell.width() <= most.width();
       const bool growsHigh = (rows + 1) * cell.height() <= most.height();
@@ -157,8 +155,6 @@ class GalleryView final : public QListView {
   QSize RoomFor(int columns, int rows) const {  // with a scroll bar
     return {columns * gridSize().width() + 24, rows * gridSize().height() + 4};
   }
-
-  const int leastRows_;  // more pictures may come
 };
 
 // What the variable holds: one place, or any number of them.
@@ -265,15 +261,14 @@ Row Gallery(int id, int& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize 
                             if (!taken.empty()) chosen = taken.front();
                           },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  auto* const view = new GalleryView(thumbnails.IsFixed());
-  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
+  return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, new GalleryView);
 }
 
 Row Gallery(int id, std::vector<int>& chosen, Live<std::vector<Thumbnail>> thumbnails, QSize size) {
   ChosenPlaces places{.get = [&chosen] { return chosen; },
                       .take = [&chosen](const std::vector<int>& taken) { chosen = taken; },
                       .keep = [&chosen] { return Keeping(chosen); }};
-  auto* const view = new GalleryView(thumbnails.IsFixed());
+  auto* const view = new GalleryView;
   view->setSelectionMode(QListView::MultiSelection);
   return std::make_shared<GalleryRow>(id, std::move(places), std::move(thumbnails), size, view);
 }

@@ -43,8 +43,7 @@ class Live {
   }
 
   T operator()() const { return ask_ ? ask_() : value_; }
-  bool IsFixed() const { return !ask_; }
-  bool IsNone() const { return IsFixed() && value_ == T{}; }
+  bool IsNone() const { return !ask_ && value_ == T{}; }
 
  private:
   T value_{};
