@@ -171,7 +171,7 @@ TEST_F(DialogTest, PicturesLeaveTheRoomOfALowScreenToOtherRows) {
               Box(nullptr, {Beside({Choose(12, "切断"_sj, entry, {entry}), Button(13, "種類"_sj)})})})};
   for (int high = 250; high < program.screen()->availableSize().height(); high += 30) rows.push_back(Button(14, "."));
   rows.push_back(OkCancel());
-  Dialog window("", std::move(rows));
+  Dialog window("配管スタイル"_sj, std::move(rows));
   Run(window, [&] {
     EXPECT_TRUE(program.screen()->availableGeometry().contains(window.window()->geometry()));
     const auto* const box = window.window()->findChild<QComboBox*>(QStringLiteral("12"));
