@@ -71,12 +71,13 @@ class ListRow : public Control {
   Texts texts_;
 };
 
-constexpr int kWidest = 380;  // of the entries that have to fit
-
 class EntriesBox final : public QComboBox {
  public:
-  // Qt keeps the one that it had without entries.
-  QSize minimumSizeHint() const override { return sizeHint().boundedTo({kWidest, QWIDGETSIZE_MAX}); }
+  // Qt keeps the one that it had without entries. Long ones, as of fonts, are read where the list drops down.
+  QSize minimumSizeHint() const override {
+    constexpr int kMost = 140;
+    return sizeHint().boundedTo({kMost, QWIDGETSIZE_MAX});
+  }
 };
 
 class DropDown : public ListRow {
@@ -128,6 +129,7 @@ void FillList(QListWidget& list, const QStringList& texts) {
   const QSignalBlocker quiet(list);
   list.clear();
   list.addItems(texts);
+  constexpr int kWidest = 380;
   const int room = 2 * list.frameWidth() + list.verticalScrollBar()->sizeHint().width();
   list.setMinimumWidth(std::max(list.minimumWidth(), std::min(list.sizeHintForColumn(0) + room, kWidest)));
 }

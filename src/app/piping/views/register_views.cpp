@@ -187,7 +187,7 @@ bool CPasymapd::ShowSides() {
         Box(side.name, {PreviewOf(side.ids.preview, [&] { return Seen(side.view); }), Beside(std::move(buttons))}));
   }
   Dialog window("断面形状登録"_sj, {Note(Part()->name), Beside({boxes[0], boxes[1]}), Beside({boxes[2], boxes[3]}),
-                                    Beside({boxes[4], Button(1, "OK")})});
+                                    boxes[4], Button(1, "OK")});
   for (const Side& side : kSides) {
     window.On(side.ids.registers, [&] {
       target_ = side.view;
