@@ -128,7 +128,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (group.data) pipe.data = RecordOf<piping::PipeData>(*group.data);
   std::optional<DPOINT> middle, ends[2], connections[2];
   std::vector<PX_ELEMENT> joints, lines;
-  LookCounter body;
+  LookCounter body, untagged;
   LabelReader label;
   double widest = 0, widestSide = 0;  // of its arcs
   for (const ElementTree& member : group.members) {
@@ -175,10 +175,11 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
       case piping::kRiserMarkTag: pipe.riserMark = member; break;
       case piping::kMarkTag: pipe.marks.push_back(member); break;
       case piping::kGapTag: pipe.gaps.push_back(ReadGap(member)); break;
-      default: break;
+      default:
+        if (element.colour != 0 && !isPoint && !HasMembers(element.type)) untagged.Add(element);
     }
   }
-  pipe.line = body.Look();
+  pipe.line = (body.IsEmpty() ? untagged : body).Look();  // other programs leave the tags of a riser's ring out
   pipe.label = label.Read();
 
   // What other programs left out.

@@ -71,6 +71,15 @@ class ListRow : public Control {
   Texts texts_;
 };
 
+class EntriesBox final : public QComboBox {
+ public:
+  // Qt keeps the one that it had without entries. Long ones, as of fonts, are read where the list drops down.
+  QSize minimumSizeHint() const override {
+    constexpr int kMost = 140;
+    return sizeHint().boundedTo({kMost, QWIDGETSIZE_MAX});
+  }
+};
+
 class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
@@ -95,7 +104,7 @@ class DropDown : public ListRow {
 class SteppedDropDown final : public DropDown {
  public:
   SteppedDropDown(int id, Caption caption, Chosen chosen, Entries entries)
-      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox),
+      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox),
         arrows_{Arrow(Qt::LeftArrow, -1), Arrow(Qt::RightArrow, 1)} {}
 
   std::vector<QWidget*> Pieces() const override {
@@ -207,7 +216,7 @@ Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines)
     return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
                                       new OfLines<QListWidget>(lines));
   }
-  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox);
+  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox);
 }
 
 }  // namespace
