@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QListWidget>
 
+#include "lib/exchange/pictures.h"
 #include "lib/shared/plugin_frame.h"
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
@@ -35,6 +36,13 @@ bool ShowInWindow(const Model& model, Profile& profile, Report& report, const st
   PX_DBHEAD head;  // the program takes over paper, scale and names when they are written
   KoGET_DB_HEAD(&head);
   KoSET_DB_HEAD(&head);
+  const PX_LAYER_TABLE& layers = PXioGetDbInfoPtr(drawing->pages.current, drawing)->layers;
+  KO_SYS_ATR attributes;  // what is drawn goes where the read has chosen
+  KoGET_SYS_ATR(&attributes);
+  attributes.layer = layers.current;
+  attributes.display = layers.display;
+  attributes.detect = layers.detect;
+  KoSET_SYS_ATR(&attributes);
   KoDSP_ALL();
   KoCLEAR_UNDO(drawing);
   KoSetZumenFg(0);
@@ -53,6 +61,19 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   }
   Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
   window.Run();
+}
+
+void NamePictures(Profile& profile, const std::filesystem::path& drawing, const char* caption, bool asks) {
+  profile.pictureName = platform::NameOf(drawing.stem()) + ".tif";
+  profile.nameBeside = [=](const std::string& name, std::string_view bytes) {
+    return NameBeside(drawing, name, bytes, [&] {
+      return asks &&
+             platform::Ask(
+                 OwnerWindow(),
+                 platform::Format("%s\n\n保存先にラスタが存在します。\nラスタを上書きしますか？"_sj, name.c_str()),
+                 caption, platform::Icon::Question, platform::Buttons::YesNo) == platform::Answer::Yes;
+    });
+  };
 }
 
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings) {
