@@ -42,6 +42,8 @@ PX_ELEMENT FeatureMaker::OwnOf(const ElementTree& tree) {
 }
 
 std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
+  const int colour = tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour;
+  if (colour == 0 && !profile_.knowsAll) return std::nullopt;  // an outline that is hidden, say: there it would be seen
   const feature::Style style = profile_.CodesOf(OwnOf(tree));
   return style.colour > 0 ? std::optional(style) : std::nullopt;
 }
@@ -75,8 +77,12 @@ void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figu
   if (!profile_.knowsAll) {
     if (!IsFilledArea(tree.element)) return TakeGroup(tree, place, figure);
     constexpr int kFirstClear = 102;  // through which one sees: such files have none
-    if (tree.element.subType < kFirstClear) TakeArea(tree, place, figure);
-    return TakeGroup(InFillColour(tree), place, figure);
+    if (tree.element.subType < kFirstClear) {
+      TakeArea(tree, place, figure);
+    } else {
+      report_.leavesOut = true;
+    }
+    return TakeGroup(OutlinesOf(tree), place, figure);
   }
   const int role = tree.element.subType;
   const bool isWritten = role == PX_ROLE_POLYLINE ? TakePolyline(tree, place, figure)
