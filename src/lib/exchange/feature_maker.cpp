@@ -41,11 +41,13 @@ PX_ELEMENT FeatureMaker::OwnOf(const ElementTree& tree) {
   return element;
 }
 
+// Lines of colour 0 only help to draw: they are on no paper, and in no file of others.
 std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
-  const int colour = tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour;
-  if (colour == 0 && !profile_.knowsAll) return std::nullopt;  // an outline that is hidden, say: there it would be seen
+  const bool isHelp = (tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour) == 0;
   const feature::Style style = profile_.CodesOf(OwnOf(tree));
-  return style.colour > 0 ? std::optional(style) : std::nullopt;
+  if (style.colour > 0 && (profile_.knowsAll || !isHelp)) return style;  // an outline that is hidden, say, has its own
+  if (tree.element.type != PX_TYPE_POINT) report_.leavesOut = true;
+  return std::nullopt;
 }
 
 int FeatureMaker::LayerOfGroup(const ElementTree& group, int otherwise) {
