@@ -3,6 +3,7 @@
 
 #include "lib/records/sheet.h"
 #include "main/files/drawing_files.h"
+#include "main/files/file_backup.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
 #include "main/server/server.h"
@@ -139,7 +140,7 @@ void NoteSaved(CCadwinView* view) {
   NoteDocumentFile(view->document);
   SetDocumentModified(view, false);
   view->document.file->passages = 0;
-  GetCadSystem().backup.Forget(view->document.documentId);
+  GetFileBackup().Forget(view->document.documentId);
   GetCadSystem().hasSaved = true;
 }
 
