@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "lib/curves/angles.h"
 #include "lib/curves/element_curve.h"
 #include "lib/exchange/convert.h"
 #include "lib/exchange/element_maker.h"
@@ -16,7 +17,7 @@ using testing::UnorderedElementsAreArray;
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 struct Drawing : PX_DB {
   Drawing() { PXioCreateDB(this); }

@@ -1,11 +1,12 @@
 #include "lib/shared/angle_steps.h"
+#include "lib/curves/angles.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
 namespace {
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 }
 
 TEST(AngleSteps, SnapToTheNearestDirectionFromTheBase) {

@@ -9,8 +9,8 @@
 #include "lib/records/raster_sheet.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -24,13 +24,6 @@ constexpr PanelPart kPanel[] = {
 };
 
 constexpr double kInch = 25.4;
-
-bool Agrees(const char* question, const char* caption) {
-  return platform::Ask(OwnerWindow(), question, caption, platform::Icon::Question, platform::Buttons::YesNo) ==
-         platform::Answer::Yes;
-}
-
-void TellError(const char* text) { platform::Ask(OwnerWindow(), text, "ラスター化の実行"_sj, platform::Icon::Error); }
 
 RasterSheet SheetOf(const PX_ELEMENT& raster) { return {raster.raster, KoGET_NOWDB()->info->scale}; }
 
@@ -148,10 +141,10 @@ bool CRasterMake::ChooseRaster() {
   raster_ = nullptr;
   if (!rasters.empty()) {
     outlines_->ShowOnly(records);
-    const bool takesOld =
-        Agrees(rasters.size() > 1 ? "複数のラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj
-                                  : "すでにラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj,
-               "確認"_sj);
+    const bool takesOld = Confirms(
+        rasters.size() > 1 ? "複数のラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj
+                           : "すでにラスターが存在します。既存のラスターを選択しますか？\n[いいえ：新規作成]"_sj,
+        "確認"_sj);
     if (takesOld) raster_ = rasters.size() > 1 ? PickRaster(records) : rasters.front();
     outlines_->Clear();
     if (takesOld && raster_ == nullptr) return false;
@@ -236,7 +229,8 @@ bool CRasterMake::SetPixels() {
   const double width = std::trunc(frame_.x / kInch * resolution + kNearlyOne);
   const double rows = std::trunc(frame_.y / kInch * resolution + kNearlyOne);
   if (!(width <= kMost && rows <= kMost)) {
-    TellError("処理を続行する為のメモリが確保できませんでした。\n処理を中断します。"_sj);
+    Say("処理を続行する為のメモリが確保できませんでした。\n処理を中断します。"_sj, "ラスター化の実行"_sj,
+        platform::Icon::Error);
     return false;
   }
   PX_RASTER& raster = record_.raster;
@@ -251,7 +245,7 @@ bool CRasterMake::SetPixels() {
 // ---- the work ----
 
 void CRasterMake::OnPanelEvent(int part, int /*before*/) {
-  if (part == RUN && Agrees("実行には時間がかかります。\nよろしいですか？"_sj, "ラスター化"_sj)) Run();
+  if (part == RUN && Confirms("実行には時間がかかります。\nよろしいですか？"_sj, "ラスター化"_sj)) Run();
   if (part == CHOOSE) StartAgain();
   if (part == SETTINGS) {
     const PX_DBHEAD& info = *KoGET_NOWDB()->info;
@@ -300,9 +294,9 @@ void CRasterMake::Run() {
       if (IsInside(element)) going.push_back(element);
     }
     if (static_cast<int>(going.size()) < count &&
-        !Agrees("ラスターの領域からはみ出している要素があります。\nこれらの要素はラスター化の処理後、"
-                "削除されることはありません。\n処理を続行してもよろしいですか？"_sj,
-                "ベクトル削除の確認"_sj)) {
+        !Confirms("ラスターの領域からはみ出している要素があります。\nこれらの要素はラスター化の処理後、"
+                  "削除されることはありません。\n処理を続行してもよろしいですか？"_sj,
+                  "ベクトル削除の確認"_sj)) {
       return;
     }
   }
@@ -323,7 +317,7 @@ void CRasterMake::Run() {
   const bool isDone = change.Commit();
   if (isDone && raster_ == nullptr) raster_ = change.Made();
   record_.picture = nullptr;
-  if (!isDone) TellError("エラーが発生しました。\n処理を中断します。"_sj);
+  if (!isDone) Say("エラーが発生しました。\n処理を中断します。"_sj, "ラスター化の実行"_sj, platform::Icon::Error);
   KoDSP_ALL();
   if (chosen_.Count() == 0) return StartAgain();
   KoDSP_HILIGHT_MON(chosen_.get());
@@ -364,7 +358,7 @@ HeldPicture CRasterMake::Draw() {
   } catch (const std::bad_alloc&) {
     constexpr const char* kNoMemory = "メモリが不足しているため作業が続行できません(11)"_sj;
     log.Error(kNoMemory);
-    platform::Ask(OwnerWindow(), kNoMemory, "メモリ不足"_sj, platform::Icon::Error);
+    Say(kNoMemory, "メモリ不足"_sj, platform::Icon::Error);
     return {};
   }
 }

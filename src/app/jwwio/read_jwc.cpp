@@ -2,24 +2,22 @@
 #include "app/jwwio/jwc_settings.h"
 #include "lib/cadapi/protocol.h"
 #include "lib/exchange/windows.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
 PX_DBHEAD_RECORD lastHead{};  // of the drawing that was read last, with its layers
 PX_LAYER_TABLE lastLayers{};
 
-void Say(const std::string& what) { platform::Ask(OwnerWindow(), what, "JW-CAD入力"_sj, platform::Icon::Error); }
-
 std::optional<jww::JwcDrawing> ReadDrawing(const std::string& path) {  // says why it fails
   std::string why = "図面の読み込みに失敗しました。"_sj;
   const std::optional<std::string> bytes = platform::ReadFile(platform::PathOf(path));
   std::optional<jww::JwcDrawing> drawing;
   if (bytes) drawing = jww::ReadJwc(*bytes, ReadJwcSettings(), why);
-  if (!drawing) Say(why);
+  if (!drawing) Say(why, "JW-CAD入力"_sj, platform::Icon::Error);
   return drawing;
 }
 

@@ -2,10 +2,10 @@
 #include "app/jwwio/line_types.h"
 #include "lib/exchange/pictures.h"
 #include "lib/exchange/windows.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -42,7 +42,7 @@ class CLoadJww final : public CCmdBase {
     std::string why;
     const std::optional<Model> model = ReadModel(path, report, why);
     jww::JwwProfile profile(ReadLineTypes());
-    if (!model) platform::Ask(OwnerWindow(), why, "JWW読み込み"_sj, platform::Icon::Error);
+    if (!model) Say(why, "JWW読み込み"_sj, platform::Icon::Error);
     if (!model || !ShowInWindow(*model, profile, report, path)) return SetCmdResult(-1);
     KoLog(2, "JWW LOAD END");
     if (report.lacksRaster) report.lines.insert(report.lines.begin(), "画像ファイルが読み込めませんでした。"_sj);

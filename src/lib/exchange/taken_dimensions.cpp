@@ -1,6 +1,7 @@
 // Dimensions, labels, polylines and splines: groups whose members tell by their roles what they are.
 #include <cstring>
 
+#include "lib/curves/angles.h"
 #include "lib/curves/element_curve.h"
 #include "lib/exchange/feature_maker.h"
 
@@ -10,7 +11,6 @@ namespace {
 
 constexpr double kNear = 1e-4;
 constexpr double kStub = 0.005;  // lines up to this length only carry an arrow
-constexpr double kDegrees = 180 / std::numbers::pi;
 
 struct Mark {
   int kind = 0;
@@ -300,8 +300,8 @@ bool FeatureMaker::TakeAngular(const ElementTree& group, const Place& place, Ite
     if (arrow.side == 0) arrow = stored;
     if (Distance(arrow.at, stored.at) < 1e-5) arrow.at = stored.at;
   }
-  dimension.start = angles[0] * kDegrees;
-  dimension.end = angles[1] * kDegrees;
+  dimension.start = angles[0] / geometry::kDegree;
+  dimension.end = angles[1] / geometry::kDegree;
   SetExtensions(
       group, place, own,
       [&](DPOINT a, DPOINT b) -> std::optional<DPOINT> {

@@ -2,9 +2,8 @@
 
 #include <unordered_set>
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
-#include "platform/ui/message_box.h"
 
 namespace fs = std::filesystem;
 
@@ -23,7 +22,7 @@ constexpr KindWord kKinds[] = {
     {MasterPart::DRAWING, "VTF"}, {MasterPart::SHAPE, "PAT"}, {MasterPart::SHEET, "VTX"}, {MasterPart::TEXT, "STR"}};
 
 bool Fails(const char* text, const char* caption) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
+  Warn(text, caption);
   return false;
 }
 

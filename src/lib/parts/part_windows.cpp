@@ -6,23 +6,14 @@
 
 #include <numeric>
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/wording.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
 constexpr QSize kPreviewSize(240, 160);
 constexpr const char* kRegistration = "シンボル登録"_sj;
-
-void Warn(const char* text, const char* caption) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
-}
-
-bool Confirms(const char* question, const char* caption) {
-  return platform::Ask(OwnerWindow(), question, caption, platform::Icon::Question, platform::Buttons::YesNo) ==
-         platform::Answer::Yes;
-}
 
 rows::Row PreviewOf(int id, const PartDrawing& drawing) {
   return rows::Preview(id, kPreviewSize, [&](PX_DB& picture) { drawing.Show(picture, {}); });

@@ -2,8 +2,8 @@
 
 #include <numbers>
 
+#include "lib/shared/message_boxes.h"
 #include "platform/number_text.h"
-#include "platform/ui/message_box.h"
 
 using namespace placing;
 
@@ -34,10 +34,6 @@ PlacingCommand::PlacingCommand(const char* section, SettingsFile file, PartChoic
       choice_(std::move(choice)),
       words_(words),
       registers_(registers) {}
-
-void PlacingCommand::Warn(const char* text, const char* caption) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
-}
 
 std::vector<Parameter> PlacingCommand::Parameters() {
   return {{"角度"_sj, degrees_},

@@ -79,7 +79,6 @@ class PlacingCommand : public DrawCommand {
   void ShowChoice();
   void RenewShape();
   void Place(DPOINT last);
-  static void Warn(const char* text, const char* caption);
 
   PartChoice choice_;
   PartDrawing shape_;

@@ -1,9 +1,8 @@
 #include "lib/piping/own_fittings.h"
 
 #include "lib/curves/angles.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
-#include "platform/ui/message_box.h"
 
 namespace fs = std::filesystem;
 
@@ -18,7 +17,7 @@ int NumberOf(std::string_view code) {
 }
 
 bool Fails(const char* text) {
-  platform::Ask(OwnerWindow(), text, "エラー"_sj, platform::Icon::Warning);
+  Warn(text, "エラー"_sj);
   return false;
 }
 

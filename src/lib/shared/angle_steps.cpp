@@ -3,12 +3,12 @@
 #include <numbers>
 #include <span>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/shared/geometry.h"
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 constexpr int kUsual[] = {0, 30, 45, 60, 90, 120, 135, 150, 180, 210, 225, 240, 270, 300, 315, 330, 360};
 
 }  // namespace

@@ -2,9 +2,9 @@
 
 #include "lib/records/roles.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
-#include "platform/ui/message_box.h"
 
 using namespace geometry;
 
@@ -29,8 +29,6 @@ bool Meet(const PX_ELEMENT& a, const PX_ELEMENT& b) {
 }
 
 }  // namespace
-
-void RegionInput::Warn(const char* text) { platform::Ask(OwnerWindow(), text, "警告"_sj, platform::Icon::Warning); }
 
 // ---- areas ----
 

@@ -79,7 +79,6 @@ class RegionInput : public DrawCommand {
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
 
-  static void Warn(const char* text);
   static PX_NODE* Hover(PX_ELEMENT element, int colour);
 
   // Of commands with five modes.

@@ -5,11 +5,11 @@
 #include "lib/plot/chosen_printer.h"
 #include "lib/plot/look.h"
 #include "lib/shared/drawing_scale.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/ini.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -17,8 +17,6 @@ namespace {
 
 constexpr const char* kCaption = "集計"_sj;
 constexpr std::size_t kLongest = 250;
-
-void Warn(std::string_view text) { platform::Ask(OwnerWindow(), text, kCaption, platform::Icon::Warning); }
 
 std::vector<std::string> Papers() {
   std::vector<std::string> names;
@@ -72,12 +70,12 @@ bool Print(const std::vector<PartDrawing>& pages, const plot::ChosenPrinter& pri
     file = passing.fileName().toStdString();
   }
   if (!WritePages(pages, paper, file)) {
-    Warn(platform::NameOf(file) + "\nに書き込めません。"_sj);
+    Warn(platform::NameOf(file) + "\nに書き込めません。"_sj, kCaption);
     return false;
   }
   if (toFile) return true;
   const platform::PrintResult sent = printer.Print(name, file, "拾い出し集計"_sj);
-  if (sent.job == 0) Warn(sent.reason);
+  if (sent.job == 0) Warn(sent.reason, kCaption);
   return sent.job != 0;
 }
 
@@ -133,7 +131,7 @@ void PrintForm(const TakeoffTable& table, std::span<const TakeoffRow> rows, Take
   std::string chosen = printer.printer ? name : plot::kNoPrinter;
 
   const auto hasPrinter = [&] {
-    if (!printer.printer) Warn("プリンタを選択して下さい"_sj);
+    if (!printer.printer) Warn("プリンタを選択して下さい"_sj, kCaption);
     return printer.printer.has_value();
   };
   const auto changeOptions = [&] {
@@ -141,7 +139,7 @@ void PrintForm(const TakeoffTable& table, std::span<const TakeoffRow> rows, Take
     printer.ChangeOptions(name);
     printerName = name;
     if (!stored.Write(kOptions, {printer.options.begin(), printer.options.end()})) {
-      Warn("プリンタ情報を保存することができませんでした。"_sj);
+      Warn("プリンタ情報を保存することができませんでした。"_sj, kCaption);
     }
   };
   Dialog window(

@@ -2,6 +2,7 @@
 // more.
 #include <QLabel>
 
+#include "lib/curves/angles.h"
 #include "main/dialogs/dialogs.h"
 #include "main/dialogs/layer_tree.h"
 #include "main/dialogs/page_tree.h"
@@ -17,7 +18,7 @@ using namespace rows;
 namespace {
 
 constexpr std::size_t kMostPages = 255;
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 // ---- between the drawing and the windows ----
 

@@ -7,6 +7,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "lib/curves/angles.h"
 #include "platform/text.h"
 #include "tools/element_text/element_data.h"
 
@@ -160,7 +161,7 @@ void Put(PX_ELEMENT& element, std::size_t at, double number) {
   std::memcpy(reinterpret_cast<char*>(&element) + at, &value, sizeof value);
 }
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 double GetNumber(const PX_ELEMENT& element, const Field& field) {
   switch (field.as) {

@@ -7,7 +7,7 @@
 #include <sstream>
 #include <stdexcept>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/parts/shape_master.h"
 #include "lib/piping/fitting_body.h"
 #include "lib/piping/pipe.h"
@@ -152,7 +152,6 @@ class Fitting {
   static Vector Way(const Arm& arm) { return Direction(arm.degrees * std::numbers::pi / 180); }
   void AddMarker(DPOINT at, int colour, int tag = 0) { Row("POINT", {at.x, at.y}, colour, tag); }
   void Add(const PX_ELEMENT& element) {
-    constexpr double kDegree = std::numbers::pi / 180;
     const PX_LINE& line = element.line;
     const PX_ARC& arc = element.arc;
     const PX_CIRCLE& circle = element.circle;

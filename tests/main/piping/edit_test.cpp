@@ -3,8 +3,8 @@
 #include <set>
 
 #include "../server/running_program.h"
+#include "app/piping/pipes/choose.h"
 #include "lib/parts/part_group.h"
-#include "lib/piping/choose.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/piping/pipe_parts.h"

@@ -1,4 +1,5 @@
 #include "lib/shared/geometry/arc_sense.h"
+#include "lib/curves/angles.h"
 
 #include <gmock/gmock.h>
 
@@ -9,7 +10,7 @@ TEST(ArcSense, TurnsRoundWhereTheCursorPassesTheStart) {
     std::vector<double> cursor;  // degrees
     int sense;
   };
-  constexpr double kDegree = geometry::kFullTurn / 360;
+  using geometry::kDegree;
   for (const Case& c : {Case{"not moved", 10, {10}, 0},
                         {"left", 10, {20, 100, 190, 300, 350}, 1},
                         {"left, and back to just before the start", 10, {100, 200, 100, 11}, 1},

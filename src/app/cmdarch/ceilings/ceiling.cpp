@@ -4,8 +4,8 @@
 #include "lib/shared/area_filling.h"
 #include "lib/shared/change.h"
 #include "lib/shared/drawing_scale.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/region/hatching.h"
-#include "platform/ui/message_box.h"
 
 using namespace geometry;
 
@@ -126,7 +126,7 @@ bool CWaritsuke::Choose() {
   std::ranges::stable_sort(shapes_, {}, [](const ShapeFile& file) { return file.shape.Number("KEY2"); });
   if (Shape() == nullptr) kind_ = hasJoints_ = 0;
   if (Shape() != nullptr) return true;
-  platform::Ask(OwnerWindow(), "形状マスタの読み込みに失敗しました。"_sj, "失敗"_sj, platform::Icon::Warning);
+  Warn("形状マスタの読み込みに失敗しました。"_sj, "失敗"_sj);
   return false;
 }
 

@@ -1,6 +1,7 @@
 #include "app/cmdarch/stairs/stairs.h"
 
 #include "app/cmdarch/structure/drawing.h"
+#include "lib/curves/angles.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
@@ -167,7 +168,6 @@ void DrawTurning(Drawing& drawing, const Plan& plan, const Stairs& stairs, const
 }
 
 ElementTree DrawSpiral(const Stairs& stairs, const StairsStyle& style) {
-  constexpr double kDegree = std::numbers::pi / 180;
   constexpr int kMostSteps = 1000;
   architecture::SpiralData data{};
   data.outerRadius = style.outerRadius;

@@ -7,8 +7,8 @@
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/fonts.h"
 #include "lib/shared/layer_name.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/pick.h"
-#include "platform/ui/message_box.h"
 
 using namespace geometry;
 
@@ -122,7 +122,7 @@ std::vector<Parameter> CYougo::Parameters() {
 
 bool CYougo::Choose() {
   const auto isMissing = [](const char* what) {
-    platform::Ask(OwnerWindow(), what, "失敗"_sj, platform::Icon::Warning);
+    Warn(what, "失敗"_sj);
     return false;
   };
   sets_ = ReadTermSets();

@@ -1,16 +1,12 @@
 #include "app/cmdarch/terms/term_windows.h"
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
 namespace {
-
-void Warn(const char* text, const char* caption) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
-}
 
 bool AskForText(std::string& term) {
   return Dialog("用語入力"_sj, {Text(1008, "用語"_sj, term, kLongestTerm), OkCancel()}).Run() == 1 && !term.empty();

@@ -5,8 +5,8 @@
 #include "app/cmdbase/measure/element_names.h"
 #include "lib/records/element_fields.h"
 #include "lib/records/roles.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/region_input.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -186,7 +186,7 @@ std::string KindInBrackets(std::uint16_t type) {
 
 void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
   if (edit_ == NONE) return RegionInput::OnPick(element, at);
-  const auto say = [](std::string_view text) { platform::Ask(OwnerWindow(), text, "確認"_sj); };
+  const auto say = [](std::string_view text) { Say(text, "確認"_sj); };
   bool isFilled = IsFilledArea(Read(element));
   std::optional<double> level;
   for (PX_NODE* const member : MembersOf(element)) {

@@ -1,8 +1,8 @@
 // ハッチング: areas that the user gives are filled with lines or with a pattern, which run through a point.
 #include "app/cmdbase/area/hatch_patterns.h"
 #include "lib/shared/area_filling.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -125,7 +125,7 @@ class CDrawHatch final : public AreaFilling {
 bool CDrawHatch::Choose() {
   patterns_ = ReadPatterns();
   if (patterns_.empty()) {
-    platform::Ask(OwnerWindow(), "形状マスタの読み込みに失敗しました。"_sj, "失敗"_sj, platform::Icon::Warning);
+    Warn("形状マスタの読み込みに失敗しました。"_sj, "失敗"_sj);
   }
   return !patterns_.empty();
 }

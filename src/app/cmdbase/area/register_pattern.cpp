@@ -1,25 +1,20 @@
 // ﾊﾟﾀｰﾝ登録: the list of hatch patterns is put in order, and what a frame in the drawing holds becomes a new one.
 #include "app/cmdbase/area/hatch_patterns.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
-#include "platform/ui/message_box.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
+constexpr const char* kCaption = "確認"_sj;  // of what it says and asks
+
 constexpr std::size_t kMostPatterns = 400;
 constexpr std::size_t kMostElements = 180;
 constexpr std::size_t kLongestName = 100;
 constexpr std::uint32_t kUsable = PX_KIND_LINE | PX_KIND_CIRCLE | PX_KIND_ARC;
-
-void Warn(const char* text) { platform::Ask(OwnerWindow(), text, "確認"_sj, platform::Icon::Warning); }
-
-bool Confirms(const char* question) {
-  return platform::Ask(OwnerWindow(), question, "確認"_sj, platform::Icon::Question, platform::Buttons::OkCancel) ==
-         platform::Answer::Ok;
-}
 
 bool WritePattern(const fs::path& file, std::string_view text) {
   std::error_code ignored;
@@ -123,15 +118,17 @@ bool CDrawHatchPattern::Choose() {
     std::swap(first.number, second.number);
   };
   const auto remove = [&] {
-    if (chosen < 0) return Warn("ファイルがありません。"_sj);
+    if (chosen < 0) return Warn("ファイルがありません。"_sj, kCaption);
     const auto pattern = patterns_.begin() + chosen;
-    if (pattern->kind != PatternFile::REGISTERED) return Warn("このパターンは削除できません。"_sj);
+    if (pattern->kind != PatternFile::REGISTERED) return Warn("このパターンは削除できません。"_sj, kCaption);
     deleted.push_back(*pattern);
     patterns_.erase(pattern);
     chosen = std::min(chosen, static_cast<int>(patterns_.size()) - 1);
   };
   Dialog* shown = nullptr;
-  const auto add = [&] { patterns_.size() < kMostPatterns ? shown->End(kNew) : Warn("これ以上追加できません。"_sj); };
+  const auto add = [&] {
+    patterns_.size() < kMostPatterns ? shown->End(kNew) : Warn("これ以上追加できません。"_sj, kCaption);
+  };
   Dialog window(
       "ﾊｯﾁﾝｸﾞﾊﾟﾀｰﾝ登録設定後[OK]ｸﾘｯｸしてください。"_sj,
       {rows::Beside({rows::List(1011, "", chosen, names, 12),
@@ -142,7 +139,7 @@ bool CDrawHatchPattern::Choose() {
   shown = &window;
   for (const int id : {1012, 1013}) {
     window.On(id, [&] {
-      if (chosen < 0) Warn("ファイルがありません。"_sj);
+      if (chosen < 0) Warn("ファイルがありません。"_sj, kCaption);
     });
   }
   window.Accepts([&] { return SaveList(deleted); });
@@ -157,13 +154,13 @@ bool CDrawHatchPattern::SaveList(std::span<const PatternFile> deleted) {
     const std::optional<std::string> text = platform::ReadFile(pattern.path);
     if (!text || !WritePattern(PatternFolder().Own(platform::NameOf(pattern.path.filename())),
                                Numbered(*text, pattern.number))) {
-      Warn("ファイルオープン失敗"_sj);
+      Warn("ファイルオープン失敗"_sj, kCaption);
     }
   }
   return std::ranges::all_of(deleted, [](const PatternFile& pattern) {
     std::error_code error;
     fs::remove(pattern.path, error);
-    if (error) Warn("ファイルの削除に失敗しました。"_sj);
+    if (error) Warn("ファイルの削除に失敗しました。"_sj, kCaption);
     return !error;
   });
 }
@@ -200,7 +197,7 @@ void CDrawHatchPattern::OnPointEvent(DPOINT point) {
   const PX_SEARCH inside = SearchFor(kAllKinds, PX_INSIDE);
   KoSET_SERCHMASK(&inside);
   const Mark found(KoSERCH_EW(&frame));
-  if (!found) return Warn("要素がありません。"_sj);
+  if (!found) return Warn("要素がありません。"_sj, kCaption);
   std::vector<PX_ELEMENT> elements;
   for (PX_NODE* const element : found) {
     const PX_ELEMENT record = Read(element);
@@ -208,9 +205,9 @@ void CDrawHatchPattern::OnPointEvent(DPOINT point) {
       elements.push_back(record);
     }
   }
-  if (elements.empty()) return Warn("パターンにできる要素がありません。"_sj);
+  if (elements.empty()) return Warn("パターンにできる要素がありません。"_sj, kCaption);
   if (elements.size() > kMostElements) {
-    Warn("要素が多すぎます。"_sj);
+    Warn("要素が多すぎます。"_sj, kCaption);
     elements.resize(kMostElements);
   }
   Register(FigureText(elements, first, point));
@@ -228,7 +225,7 @@ void CDrawHatchPattern::Register(const std::string& figure) {
 
 bool CDrawHatchPattern::Save(const std::string& name, const std::string& figure) {
   const auto refuse = [](const char* text) {
-    Warn(text);
+    Warn(text, kCaption);
     return false;
   };
   const QString typed = platform::ToQt(name);
@@ -246,7 +243,8 @@ bool CDrawHatchPattern::Save(const std::string& name, const std::string& figure)
   if (old != patterns_.end() && old->kind != PatternFile::REGISTERED) {
     return refuse("このパターンに上書きできません。違う名前を入力してください。"_sj);
   }
-  if (!Confirms(old != patterns_.end() ? "既存のファイルを上書きしますか？"_sj : "新しくファイルを作成しますか？"_sj)) {
+  if (!Confirms(old != patterns_.end() ? "既存のファイルを上書きしますか？"_sj : "新しくファイルを作成しますか？"_sj,
+                kCaption, platform::Buttons::OkCancel)) {
     return false;
   }
   const int number = patterns_.empty() ? 1 : patterns_.back().number + 1;

@@ -1,13 +1,12 @@
 // 角度寸法: the angle between two lines, or, as a note, between one and the horizontal.
 #include "app/cmdbase/dimension/angular.h"
 #include "app/cmdbase/dimension/dimension_command.h"
+#include "lib/curves/angles.h"
 #include "lib/shared/figures.h"
 
 using namespace geometry;
 
 namespace {
-
-constexpr double kDegree = kFullTurn / 360;
 
 enum Part { UNIT = 1, SHAPE_TEXT, SHAPE, GROUP, OTHER_WAY, SETTINGS, VALUE_TEXT = 30, VALUE };
 enum Unit { DEGREES, RADIANS };

@@ -1,15 +1,10 @@
 #include "app/cmdbase/dimension/angular.h"
 
+#include "lib/curves/angles.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/geometry.h"
 
 using namespace geometry;
-
-namespace {
-
-constexpr double kDegree = kFullTurn / 360;
-
-}  // namespace
 
 bool AngularDimension::Draw(DimensionFigure& figure) const {
   const DimensionSettings& look = figure.Look();

@@ -2,10 +2,10 @@
 
 #include <filesystem>
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/cadapi/cadapi.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
 #include "platform/text.h"
-#include "platform/ui/message_box.h"
 
 ParallelOptions::ParallelOptions(std::string_view arguments) {
   constexpr std::string_view kSet = "/SET";
@@ -22,8 +22,7 @@ ParallelOptions::ParallelOptions(std::string_view arguments) {
   file = platform::Trimmed(arguments.substr(end + kFile.size()));
   const std::filesystem::path path = platform::PathOf(file);
   if (path.has_filename() && path == path.filename() && path != "..") return;
-  platform::Ask(OwnerWindow(), "設定ファイルは名前だけで指定してください。\n"_sj + file, "平行寸法"_sj,
-                platform::Icon::Warning);
+  Warn("設定ファイルは名前だけで指定してください。\n"_sj + file, "平行寸法"_sj);
   file.clear();
 }
 

@@ -1,9 +1,9 @@
 #include "app/cmdbase/dimension/settings_window.h"
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/shared/fonts.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -129,6 +129,6 @@ void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file)
   pitches.Save(settings.textPitch);
   ratios.Save(settings.textRatio);
   if (!settings.Save(file)) {
-    platform::Ask(OwnerWindow(), "設定を保存できません。"_sj, title, platform::Icon::Warning);
+    Warn("設定を保存できません。"_sj, title);
   }
 }

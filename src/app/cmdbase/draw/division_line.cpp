@@ -2,7 +2,7 @@
 // far the lines reach is typed, or shown with two more points.
 #include "lib/curves/element_figure.h"
 #include "lib/shared/draw_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 using namespace geometry;
 
@@ -226,8 +226,8 @@ void CDrawDivLine::OnPanelEvent(int part, int before) {
       }
       typed_ = lengths_;
       ShowNumber(part, part == LENGTH1 ? typed_.first : typed_.second);
-      platform::Ask(OwnerWindow(), "長さ１＋長さ２ を 0 にすることはできません。"_sj,
-                    part == LENGTH1 ? "長さ１の入力"_sj : "長さ２の入力"_sj, platform::Icon::Error);
+      Say("長さ１＋長さ２ を 0 にすることはできません。"_sj, part == LENGTH1 ? "長さ１の入力"_sj : "長さ２の入力"_sj,
+          platform::Icon::Error);
       break;
     case DIRECTION:
       if (step_ >= REACH1) {  // the span stands

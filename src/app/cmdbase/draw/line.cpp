@@ -8,7 +8,7 @@
 #include "lib/curves/curves.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/geometry/smooth_curve.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -329,8 +329,7 @@ std::vector<DPOINT> CDrawWaveLine::Folds(const geometry::Line& line) const {
 bool CDrawWaveLine::AppendAlong(const PX_ELEMENT& line) {
   const geometry::Line base(line.line.start, line.line.end);
   if (!foldsDecide_ && base.length > interval_.value * kMostFolds) {
-    platform::Ask(OwnerWindow(), "折返しが多すぎます。折返し間隔を大きくしてください。"_sj, "波線"_sj,
-                  platform::Icon::Warning);
+    Warn("折返しが多すぎます。折返し間隔を大きくしてください。"_sj, "波線"_sj);
     return false;
   }
   std::vector<DPOINT> points = Folds(base);

@@ -1,7 +1,7 @@
 // 接線: a line from a point to a circle or an ellipse that it touches, or one that touches two of them.
 #include "lib/shared/draw_command.h"
 #include "lib/shared/geometry/tangents.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -68,7 +68,7 @@ void CDrawTangentLine::OnPick(PX_NODE* element, DPOINT at) {
   if (const std::optional<PX_LINE> tangent = TangentTo(curve, at)) {
     AppendFigure(MakeLine(tangent->start, tangent->end));
   } else {
-    platform::Ask(OwnerWindow(), "接線がありません"_sj, "接線"_sj, platform::Icon::Warning);
+    Warn("接線がありません"_sj, "接線"_sj);
   }
   DropFigure();
 }

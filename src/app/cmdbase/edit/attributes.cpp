@@ -3,8 +3,8 @@
 #include "lib/records/element_fields.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -158,10 +158,9 @@ const char* NameOf(PX_NODE* element) {
 
 void CEditModAttrElm::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const auto level = LevelOf(element);
-  platform::Ask(OwnerWindow(),
-                level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), *level)
-                      : std::string("この図形は、レベルを確認できません"_sj),
-                "確認"_sj);
+  Say(level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), *level)
+            : std::string("この図形は、レベルを確認できません"_sj),
+      "確認"_sj);
 }
 
 const Command<CEditModAttrElm> kCommand("要素属性変更"_sj);

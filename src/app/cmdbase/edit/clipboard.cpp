@@ -8,9 +8,9 @@
 #include "app/cmdbase/edit/clipboard_settings.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/marked_picture.h"
 #include "platform/canvas.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -150,8 +150,7 @@ void CEditClipboard::OnPointEvent(DPOINT point) {
   if (!AskForClipboard(settings_)) return;
   KoDSP_MSG("転送中です　しばらくお待ちください。"_sj);
   isDone_ = PutOnClipboard(Picture(area, settings_), settings_.form);
-  if (!isDone_)
-    platform::Ask(OwnerWindow(), "転送できませんでした。"_sj, "クリップボード転送"_sj, platform::Icon::Warning);
+  if (!isDone_) Warn("転送できませんでした。"_sj, "クリップボード転送"_sj);
 }
 
 const Command<CEditClipboard> kCommand("ｸﾘｯﾌﾟﾎﾞｰﾄﾞ転送"_sj);

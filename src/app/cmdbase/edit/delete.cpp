@@ -1,11 +1,11 @@
 // 要素消去 deletes what is clicked, 枠内消去 what is chosen, 全消去 everything.
 #include "app/cmdbase/edit/links.h"
 #include "app/cmdbase/edit/work_on_chosen.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
-void RefuseLinked() { platform::Ask(OwnerWindow(), KoGetMsgDB(6500), "Delete Check", platform::Icon::Warning); }
+void RefuseLinked() { Warn(KoGetMsgDB(6500), "Delete Check"); }
 
 // ---- 要素消去 ----
 
@@ -25,9 +25,8 @@ bool MayGo(PX_NODE* element) {
   const Mark picked(KoMARK_MAKE());
   KoSET_MARKINDEX(picked.get(), element);
   return !AnyLinked(picked.get()) ||
-         platform::Ask(OwnerWindow(),
-                       "連携情報が含まれている要素を削除しようとしています。\n本当に削除してよろしいですか？"_sj,
-                       "Delete Check", platform::Icon::Warning, platform::Buttons::YesNo) == platform::Answer::Yes;
+         Confirms("連携情報が含まれている要素を削除しようとしています。\n本当に削除してよろしいですか？"_sj,
+                  "Delete Check", platform::Buttons::YesNo, platform::Icon::Warning);
 }
 
 void CEditDelete::OnPick(PX_NODE* element, DPOINT /*at*/) {

@@ -1,6 +1,6 @@
 // グループ作成 makes a group of what is chosen, グループ解除 and シンボル解除 take groups and symbols apart.
 #include "app/cmdbase/edit/work_on_chosen.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -30,8 +30,7 @@ void CEditGroupMake::Work() {
       page = PageOf(element);
       continue;
     }
-    platform::Ask(OwnerWindow(), "異なるページ上の要素が存在するため、グループ作成できません。"_sj, "グループ作成"_sj,
-                  platform::Icon::Warning);
+    Warn("異なるページ上の要素が存在するため、グループ作成できません。"_sj, "グループ作成"_sj);
     return;
   }
   if (PX_NODE* const group = KoMAKE_GRP(chosen_.get())) KoDSP_ONE(group, 0);

@@ -1,9 +1,9 @@
 // Elements that are tied to records of other programs.
 #pragma once
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/shared/elements.h"
-#include "lib/shared/plugin_frame.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 inline bool AnyLinked(PX_MARK* among) {
   const Mark linked(KoSERCH_TAGSTR(nullptr, nullptr));
@@ -14,6 +14,6 @@ inline bool AnyLinked(PX_MARK* among) {
 }
 
 inline bool MayCopy(PX_MARK* elements) {
-  return !AnyLinked(elements) || platform::Ask(OwnerWindow(), KoGetMsgDB(6501), "Copy Check", platform::Icon::Warning,
-                                               platform::Buttons::YesNo) == platform::Answer::Yes;
+  return !AnyLinked(elements) ||
+         Confirms(KoGetMsgDB(6501), "Copy Check", platform::Buttons::YesNo, platform::Icon::Warning);
 }

@@ -3,8 +3,8 @@
 // レイヤ移動 and レイヤ複写 also put them on another layer.
 #include "app/cmdbase/edit/links.h"
 #include "app/cmdbase/edit/steps.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -96,8 +96,7 @@ class CEditMove final : public Transfer {
 
 void CEditMove::PutAt(DPOINT target) {
   if (linked_ && !IsInTheirDrawing()) {
-    platform::Ask(OwnerWindow(), "連携情報が含まれている要素は移動できません。"_sj, "Move Check",
-                  platform::Icon::Warning);
+    Warn("連携情報が含まれている要素は移動できません。"_sj, "Move Check");
     return;
   }
   KoSET_COPYPARA(scale_.Or(1), angle_.Or(0), base_, target);

@@ -1,6 +1,6 @@
 // ﾋﾞｭｰ空間: shows the model through one of the frames on the paper. With several, one is clicked.
 #include "lib/shared/draw_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -25,7 +25,7 @@ bool CEditDispView::Choose() {
   KoDspPaper();
   PX_NODE* frame = nullptr;
   const int count = KoCountViewPort(&frame);
-  if (count == 0) platform::Ask(OwnerWindow(), "レイアウト枠は存在しません。"_sj, "ViewPort");
+  if (count == 0) Say("レイアウト枠は存在しません。"_sj, "ViewPort");
   if (count == 1) KoDspView(frame);
   return count > 1;
 }

@@ -2,7 +2,7 @@
 // changes when the window of a frame is closed by OK.
 #include <numbers>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/placing.h"
@@ -66,7 +66,7 @@ struct Frame {
   bool operator==(const Frame&) const = default;
 };
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 Frame FrameOf(const PX_ELEMENT& element) {
   const PX_VIEWPORT& viewport = element.viewport;

@@ -8,8 +8,8 @@
 #include "lib/drawdb/drawdb.h"
 #include "lib/records/roles.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -323,8 +323,7 @@ void ElementWindow::List(void (DrawingTree::*list)()) {
 // ---- writing ----
 
 bool ElementWindow::Refuse(int id, const std::string& caption) {
-  platform::Ask(OwnerWindow(), "「"_sj + caption + "」の値が正しくありません。"_sj, "要素編集"_sj,
-                platform::Icon::Warning);
+  Warn("「"_sj + caption + "」の値が正しくありません。"_sj, "要素編集"_sj);
   window_.Focus(id);
   return false;
 }

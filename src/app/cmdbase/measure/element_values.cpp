@@ -4,7 +4,7 @@
 #include <cstring>
 #include <numbers>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/elements.h"
 #include "platform/number_text.h"
@@ -14,7 +14,7 @@ namespace {
 constexpr int kNameData = 38;
 constexpr int kFont = 1121;
 constexpr int kCharacters = 1125;
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 // ---- fields that hold a number ----
 

@@ -1,6 +1,6 @@
 // ラスター削除: takes scanned sheets out of the drawing. The only one goes after a question.
 #include "app/cmdbase/raster/raster_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -23,9 +23,8 @@ bool CRasterDel::Choose() {
   if (!HasRasters(kCaption)) return false;
   PX_NODE* const only = OnlyRaster();
   if (only == nullptr) return true;
-  const platform::Answer answer = platform::Ask(OwnerWindow(), "この図面のラスターデータを削除してもいいですか？"_sj,
-                                                kCaption, platform::Icon::Question, platform::Buttons::OkCancel);
-  if (answer == platform::Answer::Ok) KoDEL_ELEMENT(only, 0);
+  if (Confirms("この図面のラスターデータを削除してもいいですか？"_sj, kCaption, platform::Buttons::OkCancel))
+    KoDEL_ELEMENT(only, 0);
   return false;
 }
 

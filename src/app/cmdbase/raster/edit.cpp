@@ -2,9 +2,9 @@
 // scanned sheets, the elements, or both. The commands differ only in what they work on at first.
 #include "app/cmdbase/raster/region_work.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/placing.h"
 #include "lib/shared/region_input.h"
-#include "platform/ui/message_box.h"
 
 using namespace geometry;
 
@@ -224,7 +224,7 @@ void CRasterEdit::Run(const std::optional<Placement>& way) {
                .isStopped = [&] { return work.IsStopped(); }}
         .Run();
   } catch (const std::bad_alloc&) {
-    platform::Ask(OwnerWindow(), "処理を行うために必要なメモリが足りません"_sj, "ERROR(1)", platform::Icon::Error);
+    Say("処理を行うために必要なメモリが足りません"_sj, "ERROR(1)", platform::Icon::Error);
   }
   DropAreas();
 }

@@ -1,10 +1,10 @@
 // ラスター読込: puts the scanned sheet of a TIFF file into the drawing. Started with the name of a file, it lays the
 // sheet on the drawing's own.
 #include "app/cmdbase/raster/placing.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/settings_file.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -34,7 +34,7 @@ HeldPicture CRasterLoad::GetPicture() {
   }
   const std::optional<std::string> file = platform::ReadFile(platform::PathOf(name_));
   if (file) return HeldPicture(PXioCreatePicture(file->data(), file->size()));
-  platform::Ask(OwnerWindow(), "ファイルオープンエラー"_sj, kCaption, platform::Icon::Warning);
+  Warn("ファイルオープンエラー"_sj, kCaption);
   return nullptr;
 }
 

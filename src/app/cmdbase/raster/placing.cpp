@@ -4,8 +4,8 @@
 
 #include "app/cmdbase/raster/raster_command.h"
 #include "lib/shared/drawing_scale.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/settings_file.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -54,8 +54,7 @@ bool PlaceRaster::Choose() {
   sheet_.picture = picture_.get();
   if (VtRst_ExpandRstrData(&sheet_) == 0) {
     const bool hasColours = PXioIsBlackAndWhite(picture_.get()) == 0;
-    platform::Ask(OwnerWindow(), hasColours ? "モノクロデータではありません。"_sj : "ファイル読み取りエラー"_sj,
-                  "ラスター読込"_sj, platform::Icon::Warning);
+    Warn(hasColours ? "モノクロデータではありません。"_sj : "ファイル読み取りエラー"_sj, "ラスター読込"_sj);
     return false;
   }
   sheet_.raster.scaleX = sheet_.raster.scaleY = 1;

@@ -1,7 +1,7 @@
 #include "app/cmdbase/raster/raster_command.h"
 
 #include "lib/drawdb/drawdb.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 std::vector<PX_NODE*> Rasters() {
   std::vector<PX_NODE*> rasters;
@@ -21,7 +21,7 @@ double ScanScale() { return KoGET_NOWDB()->info->scale / KoGetInputScaleDb2Inp()
 
 bool HasRasters(const char* commandsCaption) {
   if (VtRst_CHKRSTR() != 0) return true;
-  platform::Ask(OwnerWindow(), "この図面にはラスターデータは含まれていません。"_sj, commandsCaption);
+  Say("この図面にはラスターデータは含まれていません。"_sj, commandsCaption);
   return false;
 }
 

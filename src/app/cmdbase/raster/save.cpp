@@ -1,9 +1,9 @@
 // ラスター保存: writes scanned sheets, as they are in the drawing now, to TIFF files.
 #include "app/cmdbase/raster/raster_command.h"
 #include "lib/drawdb/drawdb.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ void CRasterSave::OnPick(PX_NODE* element, DPOINT /*at*/) {
   isDone_ = name.empty() || !Write(element, name);
   if (!isDone_) return;
   if (!name.empty()) {
-    platform::Ask(OwnerWindow(), "ファイルへの書き込みに失敗しました。"_sj, kCaption, platform::Icon::Warning);
+    Warn("ファイルへの書き込みに失敗しました。"_sj, kCaption);
   }
   StartAgain();
 }

@@ -5,10 +5,10 @@
 #include "app/cmdbase/text/lines_input.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/fonts.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -206,10 +206,8 @@ bool CDrawTextFrame::AddLine(std::string_view line) {
   constexpr std::size_t kMostLines = 300;
   for (; !line.empty(); line.remove_prefix(platform::WholeLength(line, kLongestLine))) {
     if (lines_.size() == kMostLines) {
-      platform::Ask(
-          OwnerWindow(),
-          platform::Format("文章バッファが %d 行を越えたため、処理を中断しました。"_sj, static_cast<int>(kMostLines)),
-          "ファイル読み込み"_sj, platform::Icon::Warning);
+      Warn(platform::Format("文章バッファが %d 行を越えたため、処理を中断しました。"_sj, static_cast<int>(kMostLines)),
+           "ファイル読み込み"_sj);
       return false;
     }
     lines_.emplace_back(line.substr(0, platform::WholeLength(line, kLongestLine)));
@@ -223,7 +221,7 @@ void CDrawTextFrame::ReadTextFile() {
   if (files.empty()) return;
   const auto bytes = platform::ReadFile(platform::PathOf(files.front()));
   if (!bytes) {
-    platform::Ask(OwnerWindow(), "ファイルを読み込めません。"_sj, "ファイル読み込み"_sj, platform::Icon::Warning);
+    Warn("ファイルを読み込めません。"_sj, "ファイル読み込み"_sj);
     return;
   }
   QStringDecoder utf8(QStringDecoder::Utf8);
@@ -294,7 +292,7 @@ void CDrawTextFrame::Show() {
   } else if (framed_.height != 0) {
     const std::string refusal =
         hasSize ? "文字が表示出来ません。"_sj : platform::Format("文字の高さが %f になっています。"_sj, framed_.height);
-    platform::Ask(OwnerWindow(), refusal, "文字高さ"_sj, platform::Icon::Warning);
+    Warn(refusal, "文字高さ"_sj);
   }
 }
 

@@ -1,8 +1,7 @@
 #include "app/cmdbase/text/lines_input.h"
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 std::vector<std::string> SplitLines(std::string_view text) {
   std::vector<std::string> lines;
@@ -33,10 +32,9 @@ bool AskForLines(std::vector<std::string>& lines) {
     line.resize(platform::WholeLength(line, kLongestLine));
   }
   if (cut) {
-    platform::Ask(
-        OwnerWindow(),
+    Warn(
         platform::Format("１行の文字数が %d を越えた行があり、文字をカットしました"_sj, static_cast<int>(kLongestLine)),
-        "確認"_sj, platform::Icon::Warning);
+        "確認"_sj);
   }
   return true;
 }

@@ -3,10 +3,10 @@
 #include <QFileInfo>
 #include <QUrl>
 
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
 #include "platform/modules.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -17,9 +17,7 @@ class CCadHelp final : public CCmdBase {
     if (const std::size_t mark = name.find("/NC"); mark != name.npos) name.erase(mark, 3);
     const std::string path = platform::NameOf(platform::ProgramFolder() / platform::PathOf(platform::Trimmed(name)));
     const QFileInfo file(platform::ToQt(path));
-    const auto fail = [&](const char* reason) {
-      platform::Ask(OwnerWindow(), path + reason, "エラー"_sj, platform::Icon::Error);
-    };
+    const auto fail = [&](const char* reason) { Say(path + reason, "エラー"_sj, platform::Icon::Error); };
     if (!file.isFile()) {
       fail(" ファイルがありません。正しくインストールされているか確認してください。"_sj);
     } else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(file.filePath()))) {

@@ -9,9 +9,9 @@
 #include "app/cmdbase/utility/scanner.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -53,8 +53,6 @@ class CEditImage final : public DrawCommand {
   PX_NODE* picked_ = nullptr;
   std::optional<DPOINT> corner_;
 };
-
-void Say(const char* text) { platform::Ask(OwnerWindow(), text, "読込"_sj, platform::Icon::Warning); }
 
 const char* CEditImage::Prompt() const {
   if (corner_) return "作図する枠の終点の位置を指定してください。(ESC=始点)"_sj;
@@ -138,7 +136,7 @@ void CEditImage::Load() {
   constexpr int kMostMegabytes = 1024;
   QImageReader::setAllocationLimit(kMostMegabytes);
   const auto bytes = platform::ReadFile(platform::PathOf(names.front()), std::size_t{kMostMegabytes} << 20);
-  if (!bytes) return Say("ファイルを読み込めません。大きすぎるか、読取が許可されていません。"_sj);
+  if (!bytes) return Warn("ファイルを読み込めません。大きすぎるか、読取が許可されていません。"_sj, "読込"_sj);
   QByteArray content = QByteArray::fromRawData(bytes->data(), static_cast<qsizetype>(bytes->size()));
   QBuffer buffer(&content);
   QImageReader reader(&buffer);
@@ -148,19 +146,18 @@ void CEditImage::Load() {
     reader.setDecideFormatFromContent(false);
     reader.setFormat("dib");
   }
-  if (!reader.canRead()) return Say("ファイルのフォーマットが判断できません"_sj);
+  if (!reader.canRead()) return Warn("ファイルのフォーマットが判断できません"_sj, "読込"_sj);
   const QByteArray format = reader.format();
   const QImage picture = reader.read();
   const bool isWhole =
       !picture.isNull() && (format != "bmp" || !LacksRows(content)) && (format != "jpeg" || IsWholeJpeg(content));
-  isWhole ? Take(picture) : Say("ファイルから正常に読み込めませんでした"_sj);
+  isWhole ? Take(picture) : Warn("ファイルから正常に読み込めませんでした"_sj, "読込"_sj);
 }
 
 void CEditImage::Paste() {
   const QImage picture = QGuiApplication::clipboard()->image();
   if (!picture.isNull()) return Take(picture);
-  platform::Ask(OwnerWindow(), "クリップボードに取り扱えるビットマップが登録されていません"_sj, "エラー"_sj,
-                platform::Icon::Error);
+  Say("クリップボードに取り扱えるビットマップが登録されていません"_sj, "エラー"_sj, platform::Icon::Error);
 }
 
 void CEditImage::Scan() {
@@ -172,7 +169,7 @@ void CEditImage::Take(const QImage& picture) {
   constexpr int kFileHead = 14;  // the drawing keeps what follows it
   QByteArray bitmap;
   QBuffer buffer(&bitmap);
-  if (!picture.save(&buffer, "BMP")) return Say("イメージを取り込むことができませんでした"_sj);
+  if (!picture.save(&buffer, "BMP")) return Warn("イメージを取り込むことができませんでした"_sj, "読込"_sj);
   const auto size = static_cast<std::size_t>(bitmap.size() - kFileHead);
   read_.reset(PXioCreatePicture(bitmap.constData() + kFileHead, size));
   image_.type = PX_TYPE_IMAGE;
@@ -207,7 +204,7 @@ void CEditImage::OnPointEvent(DPOINT point) {
   Replacement change;
   work_ == MOVE ? change.Put(picked_, image) : change.Add(image);
   const int next = work_ == MOVE ? MOVE : NOTHING;
-  if (!change.Commit()) Say("イメージの登録時にエラーが発生しました。"_sj);
+  if (!change.Commit()) Warn("イメージの登録時にエラーが発生しました。"_sj, "読込"_sj);
   DropFigure();
   work_ = next;
 }

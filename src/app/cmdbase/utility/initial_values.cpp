@@ -2,13 +2,13 @@
 // below "SETTEI" describe them: "settei.ini" lists menus, a menu has sections, and a section the values with what they
 // may be. The build writes those of "InitValue", what commands remember.
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/ini.h"
 #include "platform/modules.h"
 #include "platform/number_text.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -59,8 +59,6 @@ std::vector<Section> ReadSections(const platform::IniFile& file, const std::file
   }
   return sections;
 }
-
-void Warn(const std::string& text) { platform::Ask(OwnerWindow(), text, "失敗"_sj, platform::Icon::Warning); }
 
 // ---- one value ----
 
@@ -117,14 +115,14 @@ void Change(const Section& section, const Setting& setting) {
     if (IsNumber(setting)) value = value.empty() ? "0" : platform::PlainNumber(value);
     const std::string refusal = Refusal(setting, value);
     if (refusal.empty()) return true;
-    Warn(refusal);
+    Warn(refusal, "失敗"_sj);
     window.Focus(kValue);
     return false;
   });
   if (window.Run() != 1 || value == before) return;
   if (cadapi_WritePrivateProfileString(setting.section.c_str(), setting.key.c_str(), value.c_str(),
                                        setting.file.c_str()) == 0) {
-    Warn("設定値を保存できませんでした。"_sj);
+    Warn("設定値を保存できませんでした。"_sj, "失敗"_sj);
   }
 }
 
@@ -133,7 +131,7 @@ void Change(const Section& section, const Setting& setting) {
 // False: the user wants another menu.
 bool ShowMenu(const std::string& name, const std::filesystem::path& file, const std::filesystem::path& targets) {
   const auto refuse = [&] {
-    Warn("初期値ファイルの読み込みに失敗しました。\n("_sj + platform::NameOf(file) + ")");
+    Warn("初期値ファイルの読み込みに失敗しました。\n("_sj + platform::NameOf(file) + ")", "失敗"_sj);
     return false;
   };
   const std::vector<Section> sections = ReadSections(platform::IniFile(file), targets);

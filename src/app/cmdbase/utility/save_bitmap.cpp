@@ -5,11 +5,11 @@
 #include <QImage>
 
 #include "lib/records/sheet.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
 #include "platform/canvas.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ class CSaveBitmap final : public CCmdBase {
     platform::FileWriter writer(platform::PathOf(names.front()));
     writer.Write(file.data(), static_cast<std::size_t>(file.size()));
     if (writer.Commit()) return;
-    platform::Ask(OwnerWindow(), names.front() + "\nに書き込めません。"_sj, "エラー"_sj, platform::Icon::Error);
+    Say(names.front() + "\nに書き込めません。"_sj, "エラー"_sj, platform::Icon::Error);
   }
 };
 

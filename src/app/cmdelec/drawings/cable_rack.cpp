@@ -9,9 +9,9 @@
 #include "lib/shared/draw_command.h"
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/layer_name.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/files.h"
 #include "platform/number_text.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -33,8 +33,6 @@ constexpr MenuRow kMenu[] = {{21, "ｹｰﾌﾞﾙﾗｯｸの選択"_sj, CHOOSE
 
 constexpr const char* kUpright = "縦ラック"_sj;
 constexpr const char* kFolder = "crack";
-
-void Warn(const char* text) { platform::Ask(OwnerWindow(), text, "エラー"_sj, platform::Icon::Warning); }
 
 // ---- racks that are drawn between two points ----
 
@@ -157,7 +155,7 @@ bool CCablerack::Choose() {
   std::ranges::sort(widths_);
   widths_.erase(std::ranges::unique(widths_).begin(), widths_.end());
   if (widths_.empty() || group_.Parts().empty()) {
-    Warn("マスタファイルが見つかりませんでした。"_sj);
+    Warn("マスタファイルが見つかりませんでした。"_sj, "エラー"_sj);
     return false;
   }
   rungs_ = std::atof(ElectricalSettings().Get("RACK", "ラック間隔"_sj, "5").c_str());
@@ -191,17 +189,16 @@ void CCablerack::OpenShape() {
   const MasterPart& part = group_.Parts()[static_cast<std::size_t>(kind_)];
   const std::filesystem::path file = masters_.Find(platform::Format("%s/%g/%s", kFolder, width_, part.file.c_str()));
   std::error_code error;
-  if (!std::filesystem::exists(file, error)) return Warn("指定のサイズは存在しません。"_sj);
+  if (!std::filesystem::exists(file, error)) return Warn("指定のサイズは存在しません。"_sj, "エラー"_sj);
   shape_ = PartDrawing::Read(file);
-  if (!shape_) return Warn("形状マスタの読込ができませんでした。"_sj);
+  if (!shape_) return Warn("形状マスタの読込ができませんでした。"_sj, "エラー"_sj);
 
   // Two points with one tag are the corners of a mouth; one with 10 is a place of its own.
   constexpr int kFurther = 10;
   std::map<int, std::vector<DPOINT>> corners;
   for (const PartMarker& marker : shape_.Markers()) corners[marker.tag].push_back(marker.at);
   for (const auto& [tag, points] : corners) {
-    if (points.size() > 2)
-      platform::Ask(OwnerWindow(), "マスタが異常です。"_sj, "ｹｰﾌﾞﾙﾗｯｸ"_sj, platform::Icon::Warning);
+    if (points.size() > 2) Warn("マスタが異常です。"_sj, "ｹｰﾌﾞﾙﾗｯｸ"_sj);
     if (tag != kFurther && points.size() < 2) continue;
     const DPOINT other = tag == kFurther ? points[0] : points[1];
     basePoints_.push_back({(points[0].x + other.x) / 2, (points[0].y + other.y) / 2, 0});
@@ -257,7 +254,7 @@ void CCablerack::OnPointEvent(DPOINT point) {
   if (!rack) return;
   Change change;
   change.Add(*rack);
-  if (!change.Commit()) Warn("シンボルの作成中でエラーが発生しました。\n処理を中断します。"_sj);
+  if (!change.Commit()) Warn("シンボルの作成中でエラーが発生しました。\n処理を中断します。"_sj, "エラー"_sj);
   place_.reset();
 }
 

@@ -1,9 +1,8 @@
 #include "app/cmdelec/symbols/materials.h"
 
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -86,9 +85,8 @@ ChosenMaterials::ChosenMaterials(const platform::DataFolder& masters, std::strin
   const std::filesystem::path path = folder_.Find(file_);
   ForEachLine(path, [&](std::string_view line) {
     if (line.starts_with("$VER") && std::atoi(std::string(line.substr(4)).c_str()) != kVersion) {
-      platform::Ask(OwnerWindow(),
-                    platform::Format("%s のファイルバージョンが違います"_sj, platform::NameOf(path).c_str()),
-                    "マスタファイル読み取りエラー"_sj, platform::Icon::Warning);
+      Warn(platform::Format("%s のファイルバージョンが違います"_sj, platform::NameOf(path).c_str()),
+           "マスタファイル読み取りエラー"_sj);
       return false;
     }
     if (line.starts_with('#') || line.starts_with('$')) return true;

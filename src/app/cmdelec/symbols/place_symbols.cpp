@@ -8,6 +8,7 @@
 #include "app/cmdelec/symbols/notes.h"
 #include "app/cmdelec/symbols/placed_symbol.h"
 #include "app/cmdelec/symbols/register_symbol.h"
+#include "app/cmdelec/wiring/rerouting.h"
 #include "lib/parts/placing_command.h"
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/layer_name.h"

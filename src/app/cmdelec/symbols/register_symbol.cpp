@@ -8,8 +8,8 @@
 #include "lib/parts/half_width.h"
 #include "lib/parts/part_windows.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -157,9 +157,7 @@ bool SymbolRegistration::Add(std::span<const DPOINT> points) {
   const PointKind& kind = kPoints[Kind()];
   std::vector<DPOINT>& all = points_[Kind()];
   if (all.size() + points.size() > kind.most) {
-    platform::Ask(OwnerWindow(),
-                  platform::Format("%sは、%d 個以下で設定してください。"_sj, kind.name, static_cast<int>(kind.most)),
-                  kCaption, platform::Icon::Warning);
+    Warn(platform::Format("%sは、%d 個以下で設定してください。"_sj, kind.name, static_cast<int>(kind.most)), kCaption);
     return false;
   }
   all.insert(all.end(), points.begin(), points.end());
@@ -207,7 +205,7 @@ void SymbolRegistration::OnPanelEvent(int part, int /*before*/) {
   } else if (chosen_) {
     Finish();
   } else {
-    platform::Ask(OwnerWindow(), "登録したいシンボルの形状を選択してください。"_sj, kCaption, platform::Icon::Warning);
+    Warn("登録したいシンボルの形状を選択してください。"_sj, kCaption);
   }
 }
 

@@ -4,9 +4,8 @@
 #include <cmath>
 
 #include "app/cmdelec/masters.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -87,7 +86,7 @@ void EditPanelRules() {
   Dialog window(kSection, std::move(table));
 
   const auto refuse = [&](const char* why, int field) {
-    platform::Ask(OwnerWindow(), why, "", platform::Icon::Warning);
+    Warn(why, "");
     window.Focus(field);
     return false;
   };

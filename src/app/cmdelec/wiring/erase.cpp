@@ -4,7 +4,7 @@
 #include "app/cmdelec/wiring/run_editor.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -195,9 +195,7 @@ void CHaisenSakujyo::OnPick(PX_NODE* element, DPOINT /*at*/) {
   RunEditor editor;
   switch (Erase(editor[element], *frame_)) {
     case Erased::kSome: editor.Commit(); break;
-    case Erased::kAll:
-      platform::Ask(OwnerWindow(), "配線がなくるため処理できません。"_sj, "配線枠カット"_sj, platform::Icon::Warning);
-      break;
+    case Erased::kAll: Warn("配線がなくるため処理できません。"_sj, "配線枠カット"_sj); break;
     default: break;
   }
 }

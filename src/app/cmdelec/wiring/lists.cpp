@@ -4,10 +4,9 @@
 #include <array>
 
 #include "app/cmdelec/masters.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -58,7 +57,7 @@ WireLists WireLists::Read() {
                               : lists.conduits.empty() ? "配管リストの読み込みに失敗しました。"_sj
                               : lists.earths.empty()   ? "アース種別リストの読込に失敗しました。"_sj
                                                        : nullptr;
-  if (missing != nullptr) platform::Ask(OwnerWindow(), missing, "失敗"_sj, platform::Icon::Warning);
+  if (missing != nullptr) Warn(missing, "失敗"_sj);
   return lists;
 }
 

@@ -15,3 +15,7 @@ WireStyle StyleOf(const Run& run, const WireStyle& usual);  // by which it could
 std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2], const WireStyle& usual);
 
 double MeasuredLength(const Run& run, const AddedLengths& added);  // with what the symbols at its ends add
+
+// For other commands:
+void CutRunsAt(PX_NODE* symbol);                 // opens the wires that pass it
+void RenewRuns(std::span<PX_NODE* const> runs);  // measures them anew, before they are counted; others stay

@@ -3,11 +3,11 @@
 #include "app/cmdelec/masters.h"
 #include "app/cmdelec/wiring/risers.h"
 #include "app/cmdelec/wiring/route.h"
+#include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/shared/fonts.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -212,7 +212,7 @@ bool EditWireSets(WireStyle& style, const WireLists& lists) {
   Dialog window("一括作画情報設定（各種自由設定して [OK] ｸﾘｯｸしてください。）"_sj, std::move(all));
   window.Accepts([&] {
     if (std::ranges::any_of(sets, [](const WireSet& set) { return set.on != 0; })) return true;
-    platform::Ask(OwnerWindow(), "最低１本は設定してください。"_sj, "一括設定"_sj, platform::Icon::Warning);
+    Warn("最低１本は設定してください。"_sj, "一括設定"_sj);
     return false;
   });
   if (window.Run() != 1) return false;

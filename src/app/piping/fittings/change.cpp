@@ -4,7 +4,7 @@
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/shared/draw_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 using namespace rows;
 
@@ -101,7 +101,7 @@ class CPConnChg final : public DrawCommand {
 
  private:
   bool Choose() override {
-    platform::Ask(OwnerWindow(), "変更したい継手を指示してください。"_sj, "");
+    Say("変更したい継手を指示してください。"_sj);
     return true;
   }
   const char* Prompt() const override { return "変更したい継手を指示してください。(ESC=終了)"_sj; }
@@ -123,7 +123,7 @@ void CPConnChg::OnPick(PX_NODE* element, DPOINT /*at*/) {
   KoDSP_HILIGHT_OFF(element);
   if (!fitting) return;
   const std::optional<Fit> fit = Replace(element, *fitting);
-  fit ? SayWhyNot(*fit) : void(platform::Ask(OwnerWindow(), "継手の作成に失敗しました。"_sj, ""));
+  fit ? SayWhyNot(*fit) : Say("継手の作成に失敗しました。"_sj);
 }
 
 std::optional<Fit> CPConnChg::Replace(PX_NODE* joint, const NewFitting& fitting) const {

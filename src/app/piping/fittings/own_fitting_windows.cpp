@@ -1,26 +1,19 @@
 #include "app/piping/fittings/own_fitting_windows.h"
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/parts/half_width.h"
 #include "lib/shared/elements.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
 namespace {
 
+constexpr const char* kInputFault = "入力エラー"_sj;
+
 constexpr int kDraw = 10;  // what a window ends with when a shape is to be taken from the drawing
-
-void Warn(const std::string& text, const char* caption = "入力エラー"_sj) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
-}
-
-bool Confirms(const char* text, const char* caption) {
-  return platform::Ask(OwnerWindow(), text, caption, platform::Icon::Question, platform::Buttons::YesNo) ==
-         platform::Answer::Yes;
-}
 
 Row PreviewOf(int id, std::function<PartDrawing()> shape, QSize size = {180, 130}) {
   return Preview(id, size, [shape = std::move(shape)](PX_DB& picture) {
@@ -39,8 +32,7 @@ bool ConfirmsDeletion(const PartDrawing& shape, const std::string& name) {
 // Nothing: he chose none.
 PartDrawing TakeShape(const OwnFittings& fittings, const OwnFitting& fitting, int angle, const FittingSize* size,
                       int form) {
-  platform::Ask(OwnerWindow(), "登録したい継手の形状を選択してください。"_sj, "継手形状登録"_sj,
-                platform::Icon::Warning);
+  Warn("登録したい継手の形状を選択してください。"_sj, "継手形状登録"_sj);
   for (;;) {
     int options = KO_SELECT_INSIDE | KO_SELECT_CROSSING, error = 0;
     const Mark chosen(KoSEL_PBOX2(SearchFor(kAllKinds), &options, &error));
@@ -71,9 +63,9 @@ void AddAngle(std::vector<int>& angles) {
   Dialog window("角度登録"_sj, {Whole(1001, "角度"_sj, angle), OkCancel()});
   window.Accepts([&] {
     if (angle < 1 || angle > 179) {
-      Warn("1～180度の範囲内で入力してください。"_sj);
+      Warn("1～180度の範囲内で入力してください。"_sj, kInputFault);
     } else if (std::ranges::find(angles, angle) != angles.end()) {
-      Warn("入力された角度は既に存在します。"_sj);
+      Warn("入力された角度は既に存在します。"_sj, kInputFault);
     } else {
       return true;
     }
@@ -91,13 +83,13 @@ void AddSize(std::vector<FittingSize>& sizes) {
   window.Accepts([&] {
     const auto isSize = [](int each) { return each >= 1 && each <= kMost; };
     if (!isSize(size.sizes[0])) {
-      Warn("口径1に1～999までの整数を入力してください。"_sj);
+      Warn("口径1に1～999までの整数を入力してください。"_sj, kInputFault);
     } else if (!isSize(size.sizes[1])) {
-      Warn("口径2に1～999までの整数を入力してください。"_sj);
+      Warn("口径2に1～999までの整数を入力してください。"_sj, kInputFault);
     } else if (!PartGroup::IsName(size.name)) {
-      Warn(size.name.empty() ? "口径名称を入力してください。"_sj : "名前に「,」と「\"」は使えません。"_sj);
+      Warn(size.name.empty() ? "口径名称を入力してください。"_sj : "名前に「,」と「\"」は使えません。"_sj, kInputFault);
     } else if (std::ranges::find(sizes, size.name, &FittingSize::name) != sizes.end()) {
-      Warn("入力された名称は既に存在します。"_sj);
+      Warn("入力された名称は既に存在します。"_sj, kInputFault);
     } else {
       return true;
     }
@@ -185,7 +177,7 @@ OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const Pipin
     const auto isSound = [&] {
       fitting.name = HalfWidth(fitting.name);
       const std::string fault = FaultIn(fitting, masters);
-      if (!fault.empty()) Warn(fault);
+      if (!fault.empty()) Warn(fault, kInputFault);
       return fault.empty();
     };
     window.On(1024, [&] {
@@ -194,7 +186,7 @@ OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const Pipin
     window.Accepts([&] {
       if (!isSound()) return false;
       if (fitting.number == 0) {
-        Warn("形状の登録を行ってください。"_sj);
+        Warn("形状の登録を行ってください。"_sj, kInputFault);
         return false;
       }
       const auto lacks =
@@ -202,7 +194,7 @@ OwnFitting EditOwnFitting(OwnFittings& fittings, OwnFitting fitting, const Pipin
       if (lacks == fitting.angles.end()) return true;
       angle = static_cast<int>(lacks - fitting.angles.begin());
       window.Refresh();
-      Warn("形状が登録されていない角度が存在します。"_sj);
+      Warn("形状が登録されていない角度が存在します。"_sj, kInputFault);
       return false;
     });
     const int result = window.Run();

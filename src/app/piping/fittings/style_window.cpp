@@ -2,9 +2,9 @@
 
 #include "app/piping/fittings/fitting_gallery.h"
 #include "app/piping/fittings/own_fitting_windows.h"
+#include "lib/cadapi/cadapi.h"
 #include "lib/parts/part_windows.h"
-#include "lib/shared/plugin_frame.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 using namespace rows;
 
@@ -124,11 +124,9 @@ void ChangeMaster(int task, FittingStyle& style, const PipingMasters& masters) {
   }
   const std::optional<OwnFitting> fitting = fittings.Read(*row);
   if (!fitting) {
-    platform::Ask(OwnerWindow(),
-                  task == REMOVE
-                      ? "このシンボルはシステムで提供されている継手です。\nこの継手は削除することができません。"_sj
-                      : "このシンボルはシステムで提供されている継手です。\nこの継手は編集することができません。"_sj,
-                  "エラー"_sj, platform::Icon::Warning);
+    Warn(task == REMOVE ? "このシンボルはシステムで提供されている継手です。\nこの継手は削除することができません。"_sj
+                        : "このシンボルはシステムで提供されている継手です。\nこの継手は編集することができません。"_sj,
+         "エラー"_sj);
   } else if (task == REMOVE) {
     const auto place = static_cast<std::size_t>(row - masters.Fittings().data());
     if (!DeleteOwnFitting(fittings, *fitting)) return;

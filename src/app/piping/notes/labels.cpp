@@ -1,5 +1,5 @@
 // PStr: texts beside pipes, joints and manholes are written, moved and deleted.
-#include "lib/piping/label_steps.h"
+#include "app/piping/notes/label_steps.h"
 #include "lib/shared/draw_command.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "lib/piping/network.h"
 #include "lib/shared/change.h"
 #include "lib/shared/draw_command.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -73,8 +73,6 @@ class CPDspline final : public DrawCommand {
   RiserLine line_;            // of that one
   std::vector<Drawn> drawn_;  // in the order in which they were given
 };
-
-void Warn(const char* text) { platform::Ask(OwnerWindow(), text, "警告"_sj, platform::Icon::Warning); }
 
 std::optional<RiserLine> ReadRiser(PX_NODE* riser) {
   const Network network;

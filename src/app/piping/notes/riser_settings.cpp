@@ -1,10 +1,10 @@
 #include "app/piping/notes/riser_settings.h"
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/shared/figures.h"
 #include "lib/shared/fonts.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -160,8 +160,8 @@ bool RiserSettings::Edit() {
                Box("矢印形"_sj, {Gallery(1027, edited.arrowShape, arrows, kShapeSize)})}),
        Beside({Button(1026, "既定値"_sj), OkCancel("保存"_sj)})});
   window.On(1026, [&] {
-    if (platform::Ask(OwnerWindow(), "すべての設定が既定値に戻ります。よろしいですか。"_sj, "注意"_sj,
-                      platform::Icon::Warning, platform::Buttons::OkCancel) != platform::Answer::Ok) {
+    if (!Confirms("すべての設定が既定値に戻ります。よろしいですか。"_sj, "注意"_sj, platform::Buttons::OkCancel,
+                  platform::Icon::Warning)) {
       return;
     }
     edited = {};

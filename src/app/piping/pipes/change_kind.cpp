@@ -3,11 +3,11 @@
 #include <bit>
 #include <set>
 
-#include "app/piping/pipes/renew_joints.h"
 #include "lib/piping/crossings.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/piping/pipe_parts.h"
+#include "lib/piping/renew_joints.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/choosing_command.h"
 #include "lib/shared/long_work.h"

@@ -1,6 +1,6 @@
 #include "app/piping/pipes/cut_crossings.h"
 
-#include "lib/piping/choose.h"
+#include "app/piping/pipes/choose.h"
 #include "lib/piping/crossings.h"
 #include "lib/piping/edit.h"
 #include "lib/shared/figures.h"

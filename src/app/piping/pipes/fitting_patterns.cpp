@@ -3,8 +3,7 @@
 #include <QComboBox>
 
 #include "app/piping/fittings/fitting_gallery.h"
-#include "lib/shared/plugin_frame.h"
-#include "platform/ui/message_box.h"
+#include "lib/shared/message_boxes.h"
 
 using namespace rows;
 
@@ -12,8 +11,6 @@ namespace {
 
 constexpr std::size_t kMostPatterns = 100;
 constexpr const char* kRegistration = "継手変換パターン登録"_sj;
-
-void Warn(const std::string& text) { platform::Ask(OwnerWindow(), text, kRegistration, platform::Icon::Warning); }
 
 struct CaseRow {  // in the order of FittingPattern::Case
   int list, button;
@@ -122,7 +119,7 @@ bool AddPattern(std::vector<FittingPattern>& patterns) {
     } else if (!PipingMasters::IsPatternName(name)) {
       fault = "パターン名に「]」は使えません。"_sj;
     }
-    if (!fault.empty()) Warn(fault);
+    if (!fault.empty()) Warn(fault, kRegistration);
     return fault.empty();
   });
   if (window.Run() != 1) return false;
@@ -173,16 +170,15 @@ void EditPatterns(const PipingMasters& masters, const std::vector<FittingPattern
     const char* const name = now()->name.c_str();
     const bool isGiven = std::ranges::find(given, now()->name, &FittingPattern::name) != given.end();
     if (isGiven || IsInUse(masters, now()->name))
-      return Warn(platform::Format("%sは使用中のため削除できません。"_sj, name));
+      return Warn(platform::Format("%sは使用中のため削除できません。"_sj, name), kRegistration);
     const std::string question = platform::Format("%sを削除します。\nよろしいですか？"_sj, name);
-    const platform::Answer answer =
-        platform::Ask(OwnerWindow(), question, kRegistration, platform::Icon::Question, platform::Buttons::YesNo);
-    if (answer != platform::Answer::Yes) return;
+    if (!Confirms(question, kRegistration)) return;
     patterns.erase(patterns.begin() + chosen);
     chosen = std::max(0, std::min(chosen, static_cast<int>(patterns.size()) - 1));
     renew();
   });
-  if (window.Run() == 1 && !masters.StorePatterns(patterns)) Warn("継手変換パターンを保存できませんでした。"_sj);
+  if (window.Run() == 1 && !masters.StorePatterns(patterns))
+    Warn("継手変換パターンを保存できませんでした。"_sj, kRegistration);
 }
 
 }  // namespace
@@ -255,5 +251,5 @@ void EditFittingPatterns(const PipingMasters& masters, piping::System system) {
   for (std::size_t i = 0; i < entries.size(); ++i) {
     if (isChanged[i]) isStored &= masters.SetPattern(system, names[i], entries[i]);
   }
-  if (!isStored) Warn("継手変換マスタを保存できませんでした。"_sj);
+  if (!isStored) Warn("継手変換マスタを保存できませんでした。"_sj, kRegistration);
 }

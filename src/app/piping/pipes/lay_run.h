@@ -3,8 +3,8 @@
 // it back.
 #pragma once
 
-#include "app/piping/pipes/route.h"
 #include "lib/piping/masters.h"
+#include "lib/piping/route.h"
 
 struct RunOptions {
   int hasFittings = 0;

@@ -1,9 +1,9 @@
 #include "app/piping/pipes/start_window.h"
 
+#include "app/piping/notes/label_steps.h"
 #include "app/piping/pipes/cut_crossings.h"
 #include "app/piping/pipes/fitting_patterns.h"
 #include "lib/parts/part_windows.h"
-#include "lib/piping/label_steps.h"
 #include "lib/piping/layers.h"
 #include "lib/shared/parameter_panel.h"
 #include "lib/shared/reckoned.h"

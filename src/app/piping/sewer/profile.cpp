@@ -5,8 +5,8 @@
 #include "lib/piping/labels.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/layer_name.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/wording.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -28,12 +28,10 @@ constexpr PanelPart kParts[] = {
     {PanelPart::PUSH, DONE, "完了"_sj, {4, 10, 8, 1}},
 };
 
-void Warn(const char* text, const char* caption = "縦断面図作成"_sj) {
-  platform::Ask(OwnerWindow(), Worded(text), caption, platform::Icon::Warning);
-}
+constexpr const char* kCaption = "縦断面図作成"_sj;
 
 void WarnOfNumber() {
-  Warn(platform::Format("処理できる桝の数が最大数(%d)を超えています。"_sj, static_cast<int>(kMostManholes)).c_str(),
+  Warn(platform::Format("処理できる桝の数が最大数(%d)を超えています。"_sj, static_cast<int>(kMostManholes)),
        "桝情報設定"_sj);
 }
 
@@ -98,7 +96,8 @@ bool CPJyudan::ShowTheFlow() {
   switch (ShowFlow(length, false)) {
     case Flow::TOO_MANY_MANHOLES: WarnOfNumber(); return false;
     case Flow::UNKNOWN_IN_PART:
-      Warn("流入・流出方向が設定されていない管が存在します。\n桝情報設定コマンドで公共桝を選択してください。"_sj);
+      Warn("流入・流出方向が設定されていない管が存在します。\n桝情報設定コマンドで公共桝を選択してください。"_sj,
+           kCaption);
       break;
     case Flow::KNOWN: break;
   }
@@ -125,7 +124,7 @@ void CPJyudan::LightUp(bool on) {
 
 void CPJyudan::AddChain(PX_NODE* last) {
   SewerChain chain = ChainBetween(Network(), first_, last);
-  if (chain.empty()) return Warn("最終桝は起点桝の下流にある桝を指示してください。"_sj);
+  if (chain.empty()) return Warn(Worded("最終桝は起点桝の下流にある桝を指示してください。"_sj), kCaption);
   std::size_t manholes = chain.size();
   for (const SewerChain& other : chains_) manholes += other.size();
   if (manholes >= kMostManholes) return WarnOfNumber();

@@ -1,9 +1,9 @@
 #include "app/piping/sewer/sewer_windows.h"
 
+#include "lib/cadapi/cadapi.h"
 #include "lib/shared/elements.h"
-#include "lib/shared/plugin_frame.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/reckoned.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -222,9 +222,8 @@ bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall f
        LengthRow(kStep, step, masters), LengthRow(kMud, mud, masters), OkCancel()});
   for (const int field : {kDepth.id, kGradient, kStep.id, kMud.id}) window.On(field, reckon);
   window.Accepts([&] {
-    return end.depth >= 0 ||
-           platform::Ask(OwnerWindow(), "勾配計算後の桝深さが負の値になります。よろしいですか？"_sj, "勾配計算"_sj,
-                         platform::Icon::Question, platform::Buttons::OkCancel) == platform::Answer::Ok;
+    return end.depth >= 0 || Confirms("勾配計算後の桝深さが負の値になります。よろしいですか？"_sj, "勾配計算"_sj,
+                                      platform::Buttons::OkCancel);
   });
   return window.RunAt(place) == 1;
 }

@@ -5,8 +5,8 @@
 #include "lib/parts/part_windows.h"
 #include "lib/piping/network.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -46,8 +46,7 @@ class SymbolRegistration final : public DrawCommand {
 bool SymbolRegistration::Choose() {
   drawing_ = {};
   if (isSeries_) return ChooseElements(kAllKinds, selectionOptions_) && chosen_;
-  platform::Ask(OwnerWindow(), "登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj,
-                platform::Icon::Warning);
+  Warn("登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj);
   int error = 0;
   chosen_.reset(KoGET_SYSTEMMARK());
   if (chosen_) {
@@ -100,7 +99,7 @@ void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const PX_ELEMENT text = Read(element);
   const std::string name = text.characters != nullptr ? HalfWidth(text.characters) : "";
   if (!PartGroup::IsName(name)) {
-    platform::Ask(OwnerWindow(), "名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj, platform::Icon::Warning);
+    Warn("名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj);
     return;
   }
   PartGroup group = Group();

@@ -5,8 +5,8 @@
 #include "lib/piping/edit.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/long_work.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/number_text.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -167,7 +167,7 @@ void CPaisome::TakeScale(DPOINT opposite) {
   const char* const refusal = ratio < leastScale_  ? "枠指示倍率が小さすぎます｡"_sj
                               : ratio > mostScale_ ? "枠指示倍率が大きすぎます｡"_sj
                                                    : nullptr;
-  if (refusal != nullptr) platform::Ask(OwnerWindow(), refusal, "警告"_sj, platform::Icon::Warning);
+  if (refusal != nullptr) Warn(refusal);
   Show(scale_, refusal != nullptr ? scale_.typed : ratio);
   scale_.on = 1;
 }

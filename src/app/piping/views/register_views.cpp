@@ -4,9 +4,9 @@
 #include "lib/parts/part_windows.h"
 #include "lib/piping/profile.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
 #include "lib/shared/wording.h"
-#include "platform/ui/message_box.h"
 
 using namespace rows;
 
@@ -14,10 +14,6 @@ namespace {
 
 constexpr const char* kSettings = "Pasymapd.ini";
 constexpr QSize kPreview(120, 90);
-
-void Warn(const char* text, const char* caption = "警告"_sj) {
-  platform::Ask(OwnerWindow(), text, caption, platform::Icon::Warning);
-}
 
 struct Side {
   PartView view;
@@ -61,7 +57,7 @@ class CPasymapd final : public DrawCommand {
 
   const MasterPart* Part() const;
   PartViews Views() const { return PartViews(PipingFolder().Below(group_->Get("DIR"))); }
-  bool Confirms(const char* caption, const char* question, const char* ok, const PartDrawing& shape) const;
+  bool AgreesTo(const char* caption, const char* question, const char* ok, const PartDrawing& shape) const;
   void DeleteAll() const;
   void DeleteSide(const Side& side) const;
   void CopySide(const Side& side) const;
@@ -100,7 +96,7 @@ bool CPasymapd::Choose() {
   return false;
 }
 
-bool CPasymapd::Confirms(const char* caption, const char* question, const char* ok, const PartDrawing& shape) const {
+bool CPasymapd::AgreesTo(const char* caption, const char* question, const char* ok, const PartDrawing& shape) const {
   Dialog window(caption, {Note(question), PreviewOf(1005, [&] { return shape; }), Note(Part()->name), OkCancel(ok)});
   return window.Run() == 1;
 }
@@ -220,7 +216,7 @@ void CPasymapd::DeleteAll() const {
     return Warn("削除するアイソメシンボルがありません。"_sj, "エラー"_sj);
   }
   KoDSP_MSG("このアイソメシンボルを削除してよろしいですか?(ESC=戻る)"_sj);
-  if (!Confirms("削除の確認"_sj, kDeletes, "削除"_sj, views.Open(code, PartView::ISOMETRIC))) return;
+  if (!AgreesTo("削除の確認"_sj, kDeletes, "削除"_sj, views.Open(code, PartView::ISOMETRIC))) return;
   views.Delete(code, PartView::ISOMETRIC);
   for (const Side& side : kSides) views.Delete(code, side.view);
 }
@@ -228,7 +224,7 @@ void CPasymapd::DeleteAll() const {
 void CPasymapd::DeleteSide(const Side& side) const {
   const PartViews views = Views();
   if (!views.HasOwn(Part()->code, side.view)) return Warn("削除する形状ファイルがありません。"_sj);
-  if (Confirms("削除の確認"_sj, kDeletes, "削除"_sj, views.Open(Part()->code, side.view))) {
+  if (AgreesTo("削除の確認"_sj, kDeletes, "削除"_sj, views.Open(Part()->code, side.view))) {
     views.Delete(Part()->code, side.view);
   }
 }
@@ -243,7 +239,7 @@ void CPasymapd::CopySide(const Side& side) const {
     marker.at = mirror(marker.at);
     copy.Add(marker);
   }
-  if (!Confirms("複写の確認"_sj,
+  if (!AgreesTo("複写の確認"_sj,
                 "以下のシンボルを複写します。よろしいですか？\n             (※ 一度複写すると、元には戻せません。)"_sj,
                 "複写"_sj, copy)) {
     return;
@@ -272,10 +268,9 @@ CPasymapd::Next CPasymapd::Register() {
   const std::string& code = Part()->code;
   const bool replaces = Views().Has(code, target_);
   if (replaces &&
-      platform::Ask(
-          OwnerWindow(),
+      !Confirms(
           "同じ名前のシンボルが存在します。\n上書きしてよろしいですか？\n注；上書きしたシンボルは元に戻せません。"_sj,
-          "上書の確認"_sj, platform::Icon::Question, platform::Buttons::YesNo) != platform::Answer::Yes) {
+          "上書の確認"_sj)) {
     return Next::LIST;
   }
   if (!Views().Set(code, target_, shape)) Warn(kNotSaved, "登録"_sj);

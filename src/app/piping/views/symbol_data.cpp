@@ -3,8 +3,8 @@
 #include "lib/piping/network.h"
 #include "lib/shared/change.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/message_boxes.h"
 #include "platform/number_text.h"
-#include "platform/ui/message_box.h"
 
 namespace {
 
@@ -137,7 +137,7 @@ void CPasymset::TakeLevel() {
   if (level > file.GetReal("PDRAW", "レベル最大値"_sj, 50000)) refusal = "レベルが最大値を超えています"_sj;
   if (refusal == nullptr) data_.level = std::round(level);
   SetText(LEVEL, platform::Format("%.0f", data_.level).c_str());
-  if (refusal != nullptr) platform::Ask(OwnerWindow(), refusal, "警告"_sj);
+  if (refusal != nullptr) Say(refusal, "警告"_sj);
 }
 
 void CPasymset::Store() {

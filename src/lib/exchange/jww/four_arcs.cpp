@@ -3,13 +3,13 @@
 #include <cmath>
 #include <numbers>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 
 namespace jww {
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 constexpr double kTurn = 2 * std::numbers::pi;
 
 // Where a ray from the middle of the ellipse meets the circle: its direction from the circle's centre.

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <numbers>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/exchange/jww/four_arcs.h"
 #include "lib/exchange/jww/stream.h"
 
@@ -12,7 +12,7 @@ namespace jww {
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 constexpr std::size_t kHeadEnd = 400, kBlock = 800, kNames = 2304;
 
 struct Paper {

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "lib/curves/angles.h"
 #include "lib/exchange/jww/model.h"
 #include "lib/exchange/jww/solids.h"
 
@@ -8,7 +9,7 @@ namespace jww {
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 double Degrees(double radians) {  // brought into a turn
   double degrees = radians / kDegree;

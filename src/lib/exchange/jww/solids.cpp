@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 
 namespace jww {
 
@@ -14,7 +14,7 @@ using geometry::Vector;
 
 constexpr double kNear = 1e-4;
 constexpr double kTurn = 2 * std::numbers::pi;
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 bool IsNear(double a, double b) { return std::fabs(a - b) <= kNear; }
 bool IsNear(DPOINT a, DPOINT b) { return geometry::Distance(a, b) <= kNear; }

@@ -4,8 +4,9 @@
 #include <numbers>
 #include <span>
 
-#include "lib/exchange/model.h"
+#include "lib/curves/angles.h"
 #include "lib/exchange/jww/records.h"
+#include "lib/exchange/model.h"
 
 namespace jww {
 
@@ -17,7 +18,8 @@ SolidShape ShapeOf(const Solid& solid, double scale);
 std::vector<Solid> SolidsWithin(std::span<const Items* const> outlines);  // without their heads' pens
 
 double SweepOf(const auto& arc) {  // in radians, anticlockwise
-  constexpr double kDegree = std::numbers::pi / 180, kTurn = 2 * std::numbers::pi;
+  using geometry::kDegree;
+  constexpr double kTurn = 2 * std::numbers::pi;
   const double start = arc.start * kDegree, end = arc.end * kDegree;
   if (arc.isClockwise != 0) return -(start >= end ? start - end : start + kTurn - end);
   return start < end ? end - start : end + kTurn - start;

@@ -1,7 +1,7 @@
 // P21 files: each feature is an annotation of the sheet or of a figure, built of curves, styles and symbols.
 #include <set>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/exchange/sxf/p21_names.h"
 #include "lib/exchange/sxf/step_file.h"
 #include "lib/exchange/sxf/sxf_file.h"
@@ -462,7 +462,7 @@ class P21Reader {
       return label;
     }
     if (const auto* const arc = std::get_if<feature::Arc>(&*parts.curve)) {
-      constexpr double kDegree = std::numbers::pi / 180;
+      using geometry::kDegree;
       feature::AngularDimension dimension{arc->style, arc->centre, arc->radius, arc->start, arc->end};
       std::ranges::copy(parts.extensions, dimension.extensions);
       const geometry::Vector start = geometry::Left(geometry::Direction(arc->start * kDegree)) * -1;

@@ -2,14 +2,14 @@
 #include <charconv>
 #include <set>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/angles.h"
 #include "lib/exchange/sxf/p21_names.h"
 #include "lib/exchange/sxf/step_file.h"
 #include "lib/exchange/sxf/sxf_file.h"
 
 namespace {
 
-constexpr double kDegree = std::numbers::pi / 180;
+using geometry::kDegree;
 
 std::string Real(double value, int decimals = 14) {
   char digits[400];

@@ -1,4 +1,4 @@
-#include "lib/piping/choose.h"
+#include "app/piping/pipes/choose.h"
 
 #include "lib/curves/element_figure.h"
 #include "lib/shared/elements.h"

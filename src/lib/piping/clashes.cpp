@@ -1,4 +1,4 @@
-#include "app/piping/pipes/clashes.h"
+#include "lib/piping/clashes.h"
 
 #include <map>
 #include <numeric>
