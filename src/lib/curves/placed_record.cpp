@@ -4,6 +4,7 @@
 #include <bit>
 #include <string_view>
 
+#include "lib/curves/angles.h"
 #include "lib/records/architecture.h"
 #include "lib/records/electrical.h"
 #include "lib/records/piping.h"
@@ -72,7 +73,6 @@ void PlaceFlight(architecture::FlightData& flight, const Placement& placement) {
 }
 
 void PlaceSpiral(architecture::SpiralData& spiral, const Placement& placement) {
-  constexpr double kDegree = std::numbers::pi / 180;
   const auto turned = [&](std::int32_t degrees) {
     return static_cast<std::int32_t>(std::lround(placement.Turned(degrees * kDegree) / kDegree));
   };

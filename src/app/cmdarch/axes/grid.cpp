@@ -89,6 +89,7 @@ ElementTree Dimension(DPOINT from, DPOINT to, Vector out, double distance, const
   };
   PX_ELEMENT line = MakeLine(Moved(from, out * distance), Moved(to, out * distance));
   line.startMark = line.endMark = static_cast<std::uint8_t>(style.dimensionMark);
+  line.startMarkSize = line.endMarkSize = style.markSize;
   add(line, kDimension, style.dimensionColour);
   for (const DPOINT end : {from, to}) {
     add(MakeLine(Moved(end, out * (style.dimensionGap / scale)),

@@ -24,6 +24,7 @@ struct GridStyle {
   std::string textFont = "VectorFont";
   int dimensionColour = 1, extensionColour = 1, textColour = 7;
   int dimensionMark = 2;
+  double markSize = 1;  // of other dimensions, too
   int decimals = 0, trimsZeros = 0;
   int dimensionLayer = 5;
   std::string layerName = "通り芯"_sj, dimensionLayerName = "寸法"_sj;

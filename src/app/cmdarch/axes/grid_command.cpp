@@ -77,6 +77,7 @@ bool CTourishin::Choose() {
   if (step_ == CHOICE) return true;
   NameArchitectureLayer(style_.lines.layer, style_.layerName);
   NameArchitectureLayer(style_.dimensionLayer, style_.dimensionLayerName);
+  style_.markSize = SettingsFile().GetReal("PDIM_HVF", "線端スケール"_sj, 1);
   style_.symbol.layer = style_.leader.layer = style_.lines.layer;
   bool picks = false;
   if (edited_ == nullptr) grid_.rows = usual_;

@@ -64,8 +64,7 @@ struct StructureEdit::Standing {
   Member member;
   Shape shape;
   bool isNew;
-  bool isOpened = false;  // a wall, by what is no wall
-  int place = -1;         // in the envelope
+  int place = -1;  // in the envelope
 };
 
 StructureEdit::StructureEdit(const Joins& joins, LongWork* work) : joins_(joins), change_(work) {
@@ -103,7 +102,7 @@ std::vector<PX_NODE*> StructureEdit::Meeting(const Member& member, DrawingPage p
 
 // ---- joining ----
 
-// What stood before keeps its lines among each other.
+// What stood before is cut by others only where it was.
 bool StructureEdit::Commit() {
   std::vector<Standing> all;
   const auto add = [&](Standing standing) {
@@ -193,12 +192,11 @@ void StructureEdit::JoinThem(std::span<Standing> members, bool areRenewed) {
     const bool isJoined = areRenewed ? by.isNew : member.isNew || by.isNew;
     return isJoined || IsCutBy(member, by);
   };
-  const auto join = [&](Standing& a, Standing& b) {
+  const auto join = [&](const Standing& a, const Standing& b) {
     if (!(a.IsWall() || b.IsWall()) || !Meet(a.shape, b.shape)) return;
-    Standing& wall = a.IsWall() ? a : b;
+    const Standing& wall = a.IsWall() ? a : b;
     const Standing& other = a.IsWall() ? b : a;
     const bool isWallCut = joins_.walls && isCut(wall, other);
-    wall.isOpened |= isWallCut && !other.IsWall();
     if (const auto* opening = std::get_if<Opening>(&other.member)) {
       if (isWallCut) {
         envelope.Join(wall.place, envelope.Add(BodyOf(*opening, std::get<Wall>(wall.member))), true, false);
@@ -208,8 +206,8 @@ void StructureEdit::JoinThem(std::span<Standing> members, bool areRenewed) {
     }
   };
   // From left to right, so that only those are compared that may meet.
-  std::vector<Standing*> order;
-  for (Standing& member : members) order.push_back(&member);
+  std::vector<const Standing*> order;
+  for (const Standing& member : members) order.push_back(&member);
   std::ranges::sort(order, {}, [](const Standing* member) { return member->shape.area.Extent().left; });
   for (std::size_t i = 0; i < order.size(); ++i) {
     const DRECT& extent = order[i]->shape.area.Extent();
@@ -221,7 +219,7 @@ void StructureEdit::JoinThem(std::span<Standing> members, bool areRenewed) {
       }
     }
   }
-  for (Standing& member : members) {
+  for (const Standing& member : members) {
     if (member.place >= 0) PutWhatIsLeft(member, envelope);
   }
 }
@@ -278,14 +276,11 @@ void KeepElements(std::span<ElementTree> drawn, std::span<const ElementTree> sto
 
 }  // namespace
 
-void StructureEdit::PutWhatIsLeft(Standing& member, const Envelope& envelope) {
+std::vector<ElementTree> StructureEdit::LeftOf(const Standing& member, const Envelope& envelope) {
   const std::vector<ElementTree>& lines = member.lines;
   const bool hasStuds = HasStuds(member.member);
-  const auto leftOf = [&](std::span<const PX_ELEMENT> standing, int tag) {
-    return envelope.Left(member.place, tag, standing);
-  };
   const auto standsWhole = [&](const ElementTree& line) {
-    const std::vector<PX_ELEMENT> pieces = leftOf({&line.element, 1}, line.tag);
+    const std::vector<PX_ELEMENT> pieces = envelope.Left(member.place, line.tag, {&line.element, 1});
     return pieces.size() == 1 && IsSameLine(pieces[0], line.element);
   };
   std::set<int> ends;  // of a wall: all that stands of one is drawn at once
@@ -308,7 +303,7 @@ void StructureEdit::PutWhatIsLeft(Standing& member, const Envelope& envelope) {
         }
       }
       const PX_NODE* last = nullptr;
-      for (const PX_ELEMENT& piece : leftOf(standing, line.tag)) {
+      for (const PX_ELEMENT& piece : envelope.Left(member.place, line.tag, standing)) {
         ElementTree& made = left.emplace_back(line);
         made.element = piece;
         if (piece.node == last) made.element.node = nullptr;  // its first piece stays the line that stood
@@ -317,25 +312,31 @@ void StructureEdit::PutWhatIsLeft(Standing& member, const Envelope& envelope) {
     }
   }
   KeepElements(left, member.stood.members);
-  const bool isSame = std::ranges::equal(left, member.stood.members, [](const ElementTree& a, const ElementTree& b) {
-    return a.element.node == b.element.node && IsSameLine(a.element, b.element);
-  });
+  return left;
+}
+
+void StructureEdit::PutWhatIsLeft(const Standing& member, const Envelope& envelope) {
+  ElementTree now = member.stood;
+  now.members = LeftOf(member, envelope);
+  const bool isSame =
+      std::ranges::equal(now.members, member.stood.members, [](const ElementTree& a, const ElementTree& b) {
+        return a.element.node == b.element.node && IsSameLine(a.element, b.element);
+      });
   if (isSame) return;
   const auto isPoint = [](const ElementTree& piece) { return piece.element.type == PX_TYPE_POINT; };
-  if (std::ranges::all_of(left, isPoint)) {
+  if (std::ranges::all_of(now.members, isPoint)) {
     const auto* const wall = std::get_if<Wall>(&member.member);
     if (wall == nullptr) return;  // a column keeps its sides
-    if (!member.isOpened) {       // it lies in other walls
+    if (envelope.LiesInWalls(member.place)) {
       change_.Delete(member.group);
       return;
     }
     if (wall->axis.type == PX_TYPE_ARC) {  // which its points don't tell
-      left.push_back({.element = wall->axis, .tag = architecture::kAxis});
-      left.back().element.layer = left.front().element.layer;
-      left.back().element.colour = 0;
+      ElementTree axis{.element = wall->axis, .tag = architecture::kAxis};
+      axis.element.layer = now.members[0].element.layer;
+      axis.element.colour = 0;
+      now.members.push_back(std::move(axis));
     }
   }
-  ElementTree now = member.stood;
-  now.members = std::move(left);
   change_.Put(member.group, now);
 }
