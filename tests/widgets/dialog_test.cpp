@@ -164,7 +164,7 @@ TEST_F(DialogTest, PicturesLeaveTheRoomOfALowScreenToOtherRows) {
   program.show();
   int chosen = 0;
   double gap = 3;
-  std::string entry = "長く見える切断の種類"_sj;
+  std::string entry = "ストレート切断"_sj;
   std::vector<Row> rows{
       Gallery(10, chosen, std::vector<Thumbnail>(40)),
       Beside({Box(nullptr, {Number(11, "次の列を狭くする見出し"_sj, gap)}),
