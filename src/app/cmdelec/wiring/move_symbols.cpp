@@ -83,7 +83,6 @@ void CMoveSymbol::OnPick(PX_NODE* element, DPOINT /*at*/) { Take({&element, 1});
 
 void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
   if (symbols.empty()) return;
-  base_.reset();
   symbols_.assign(symbols.begin(), symbols.end());
   chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const symbol : symbols_) KoSET_MARKINDEX(chosen_.get(), symbol);
@@ -206,6 +205,7 @@ void CMoveSymbol::Move(DPOINT target) {
     editor.OpenAtCrossings(editor[node], usual_, own);
   }
   editor.Commit();
+  DropFigure();
   StartAgain();
 }
 
