@@ -156,7 +156,7 @@ void CPJyudan::Draw(const DRECT& range) {
   if (layer_ > 1) NameLayer(layer, layerName_.c_str(), layerGroup_.c_str());
   LightUp(false);
   PipingEdit edit;
-  for (ElementTree& tree : DrawProfile(chains_, look_, range, edit.DrawingScale())) {
+  for (ElementTree& tree : DrawProfile(chains_, look_, range, DrawingScale())) {
     tree.element.layer = static_cast<std::uint16_t>(layer);
     edit.Add(std::move(tree));
   }

@@ -126,7 +126,7 @@ class CPSymbl final : public PlacingCommand {
   SymbolPipe pipe_{choice_};
   PX_NODE* standsOn_ = nullptr;  // the pipe that was picked
   bool fitsPipe_ = true;         // what lies in a pipe has its kind and size, until the user chooses some
-  const bool isSmall_ = IsSmallScale(Network().DrawingScale());
+  const bool isSmall_ = IsSmallScale(DrawingScale());
   bool isDouble_ = false;       // the shape
   bool knowsOfSingle_ = false;  // the user: that most symbols have none in double line
   std::vector<std::string> keys_;
@@ -265,7 +265,7 @@ PartDrawing CPSymbl::OpenShape() {
   if (isDouble_) return shape;
   piping::SymbolData data = pipe_.Data();
   data.form = piping::kSingleLine;
-  shape = ShapeOf(data, Network().DrawingScale()).drawing;
+  shape = ShapeOf(data, DrawingScale()).drawing;
   if (pipe_.isDouble != 0 && shape && !std::exchange(knowsOfSingle_, true)) {
     Warn("複線シンボルマスタファイルが存在しないため\n単線形状を使用します。"_sj, "シンボル配置"_sj);
   }
@@ -309,7 +309,7 @@ std::vector<PX_NODE*> CPSymbl::Store(std::span<const ElementTree> symbols) {
 }
 
 PX_ELEMENT CPSymbl::NoteAt(DPOINT at) const {
-  const double drawingScale = Network().DrawingScale();
+  const double drawingScale = DrawingScale();
   const PartStyle& style = choice_.Style();
   int colour = noteStyle_.colour;
   if (style.colour.Value() >= 0) colour = style.colour.value;
