@@ -132,9 +132,7 @@ void StructureEdit::Join(std::span<PX_NODE* const> groups) {
     const std::optional<Member> member = MemberOf(tree);
     if (!member) continue;
     Standing& standing = all.emplace_back(std::move(tree), *member, true);
-    // One whose axis is cut in two has a gap that the user wants.
-    const auto axes = std::ranges::count(standing.stood.members, architecture::kAxis, &ElementTree::tag);
-    if (standing.IsWall() ? joins_.walls && axes < 2 : joins_.columns) {
+    if (standing.IsWall() ? joins_.walls : joins_.columns) {
       ElementTree whole = Drawn(*member, scale_);
       KeepLook(whole, standing.stood, kTagsOfKind);
       standing.lines = std::move(whole.members);
