@@ -7,6 +7,7 @@
 #include <chrono>
 
 #include "lib/records/sheet.h"
+#include "main/program/start.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 
@@ -64,8 +65,8 @@ void Click(CCadwinView& view, DPOINT point) {
 
 Program::Program() {
   qputenv("XDG_DATA_HOME", folder_.path().toLocal8Bit());
-  GetCadSystem().Init("");
-  frame_ = std::make_unique<CMainFrame>("");
+  StartSystem("");
+  frame_ = MakeMainFrame("");
   frame_->resize(1600, 1000);
   frame_->show();
   while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

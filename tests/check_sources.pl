@@ -14,6 +14,9 @@ my @arrows = (
   ['app/cmd(elec|arch)', "$kit|lib/(parts|takeoff)"],
   ['app/(piping|cmdwater|cmdmech)', "$kit|lib/(parts|takeoff|piping)|app/piping"],
   ['app/(sxfio|jwwio|convtools)', "$kit|lib/(exchange|plot)"], ['app/\w+', "$kit|lib/(plot|parts)"],
+  ['main/system', "$base|lib/(drawdb|cadapi)"],
+  ['main/(window|view|files|server|dialogs|panels)',
+   "$base|lib/(drawdb|cadapi|widgets)|main/(system|window|view|files|server|dialogs|panels)"],
   ['main', "$base|lib/(drawdb|cadapi|widgets)"], ['tools', '.*'],
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;

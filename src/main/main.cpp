@@ -1,3 +1,3 @@
-#include "main/program.h"
+#include "main/program/program.h"
 
 int main(int argc, char** argv) { return RunProgram(argc, argv); }

@@ -11,7 +11,7 @@
 #include <unistd.h>
 
 #include "cadscript/runner.h"
-#include "main/program.h"
+#include "main/program/program.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "lib/records/element.h"
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 #include "platform/ui/message_box.h"
 
 CommandTable DialogCommands();  // that open them

@@ -71,6 +71,11 @@ void Open(const DeadRun& run, std::vector<fs::path>& opened) {
 
 }  // namespace
 
+CCadFileBackup& GetFileBackup() {
+  static CCadFileBackup backup;
+  return backup;
+}
+
 void CCadFileBackup::OfferRestore() {
   std::error_code ignored;  // what cannot be removed stays
   for (const fs::path& folder : Entries(GetBackupFolder(), kDeclined)) fs::remove_all(folder, ignored);

@@ -29,3 +29,5 @@ class CCadFileBackup {
   std::chrono::steady_clock::time_point lastTime_;
   int commandCount_ = 0;
 };
+
+CCadFileBackup& GetFileBackup();  // of this run

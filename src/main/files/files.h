@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 
 class CCadwinView;
 

@@ -1,6 +1,7 @@
 // From an open drawing to its file.
 #include "lib/records/sheet.h"
 #include "main/files/drawing_files.h"
+#include "main/files/file_backup.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
 #include "main/server/server.h"
@@ -137,7 +138,7 @@ void TakeFile(CCadwinView* view, const std::string& name, platform::FileLock loc
   NoteDocumentFile(document);
   PXioClearUndoElement(document.Db());
   SetDocumentModified(view, false);
-  GetCadSystem().backup.Forget(document.documentId);
+  GetFileBackup().Forget(document.documentId);
   GetCadSystem().hasSaved = true;
 }
 

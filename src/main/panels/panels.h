@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "lib/cadapi/protocol.h"
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 
 class CCadwinView;
 

@@ -1,6 +1,7 @@
 // Runs commands by their id, one at a time.
 #include <exception>
 
+#include "main/files/file_backup.h"
 #include "main/files/files.h"
 #include "main/panels/panels.h"
 #include "main/server/input_wait.h"
@@ -182,7 +183,10 @@ int CallPlugin(int id, const char* name, const std::function<void(void* entry, c
   CCadAppCmd& commands = GetCadSystem().commands;
   std::string module, arguments;
   void* const library = commands.LoadCmdLibrary(id, module, arguments);
-  if (library == nullptr) return 0;
+  if (library == nullptr) {
+    ShowErrorBox(GetMessageText(module.empty() ? 5118 : 5119));
+    return 0;
+  }
   void* const entry = platform::FindFunction(library, name);
   if (entry == nullptr) {
     LogCmd("[COMMAND起動 ] : アドレス取得失敗           ERROR!!"_sj);
@@ -217,9 +221,9 @@ int DispatchCmdId(int id, std::string_view text) {
     return 1;
   }
   Session().warnsOfReadOnlyPage = true;
-  GetCadSystem().backup.StampTime();
+  GetFileBackup().StampTime();
   const int taken = RunCmd(id, text);
-  GetCadSystem().backup.OnCommandDone();
+  GetFileBackup().OnCommandDone();
   ContinueWithNextCmd();
   return taken;
 }

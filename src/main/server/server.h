@@ -8,7 +8,7 @@
 #include <string_view>
 
 #include "lib/cadapi/protocol.h"
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 
 class CCadwinView;
 struct PDBINFO;
@@ -75,9 +75,6 @@ bool IsPluginCmdRunning();
 int RunningCmdId();
 bool MayChooseLayer();  // unless the running command holds it
 void ZoomOnce();        // to a window that the user draws; its command does so until ESC
-int SnapModes();        // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
-void SetSnapModes(int modes);
-void ToggleSnapMode(int mode);  // the last one stays on
 
 // A selection for the next command, which asks for it once. The last one goes when nobody took it.
 void SetTempMark(PX_MARK* mark);

@@ -5,7 +5,6 @@
 #include <fstream>
 
 #include "lib/drawdb/drawdb.h"
-#include "main/server/server.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 

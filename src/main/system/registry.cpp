@@ -4,7 +4,6 @@
 #include "main/system/csv.h"
 #include "main/system/def_file.h"
 #include "main/system/system.h"
-#include "main/window/window.h"
 #include "platform/modules.h"
 #include "platform/ui/message_box.h"
 
@@ -136,20 +135,14 @@ bool CCadAppCmd::HasCmdModule(int id) const {
 void* CCadAppCmd::LoadCmdLibrary(int id, std::string& module, std::string& arguments) {
   std::string line;
   int slot = -1;
-  if (GetCmdLine(id, line, &slot) < 0) {
-    ShowErrorBox(GetMessageText(5118));
-    return nullptr;
-  }
+  module.clear();
+  if (GetCmdLine(id, line, &slot) < 0) return nullptr;
   SplitCmdLine(line, module, arguments);
   Library own;
   Library& library = slot < 0 ? own : contents_->kept[static_cast<std::size_t>(slot)];
   if (library == nullptr) library.reset(platform::LoadModule(module));
   void* const handle = library.get();
-  if (handle == nullptr) {
-    ShowErrorBox(GetMessageText(5119));
-  } else {
-    contents_->running.push_back(std::move(own));
-  }
+  if (handle != nullptr) contents_->running.push_back(std::move(own));
   return handle;
 }
 

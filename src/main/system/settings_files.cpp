@@ -9,7 +9,6 @@
 #include "main/system/settings_xml.h"
 #include "main/system/system.h"
 #include "main/system/user_ini.h"
-#include "main/window/window.h"
 #include "platform/files.h"
 #include "platform/ui/message_box.h"
 
@@ -174,7 +173,7 @@ void SaveMasterConfigData() {
       platform::Format("%s を更新します。\n前回更新日時 %d/%d/%d %d:%d:%d"_sj, platform::NameOf(path).c_str(),
                        isKnown ? time.tm_year + 1900 : 0, isKnown ? time.tm_mon + 1 : 0, time.tm_mday, time.tm_hour,
                        time.tm_min, time.tm_sec);
-  if (platform::Ask(GetMainFrameWnd(), question, "確認"_sj, platform::Icon::Question, platform::Buttons::OkCancel) ==
+  if (platform::Ask(0, question, "確認"_sj, platform::Icon::Question, platform::Buttons::OkCancel) ==
       platform::Answer::Ok) {
     GetCadSystem().SaveConfigData();
   }

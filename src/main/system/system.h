@@ -1,4 +1,4 @@
-// The application object and what it owns: settings, texts, log, folders and the registry of commands.
+// What every room uses: settings, texts, log, folders and the registry of commands.
 #pragma once
 
 #include <cstdint>
@@ -9,15 +9,10 @@
 #include <vector>
 
 #include "lib/cadapi/protocol.h"
-#include "main/files/file_backup.h"
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 #include "main/system/settings.h"
 #include "platform/data_folder.h"
 #include "platform/ini.h"
-
-namespace platform {
-class SingleInstance;
-}
 
 // ---- the program's texts, folders and log ----
 
@@ -62,7 +57,8 @@ class CCadAppCmd {
   int GetCmdLine(int id, std::string& line, int* slot = nullptr) const;  // 1 with a slot, 0 without, -1 unknown
   std::string GetCmdModule(int id) const;  // of its plug-in, as LoadModule takes it; empty for an unknown id
   bool HasCmdModule(int id) const;         // the command is known, and its plug-in there
-  void* LoadCmdLibrary(int id, std::string& module, std::string& arguments);  // null after a message
+  // Null when it can't be loaded; the module has no name then when the command is unknown.
+  void* LoadCmdLibrary(int id, std::string& module, std::string& arguments);
   void FreeCmdLibrary();
   bool IsReadOnlyCmd(int id) const;
   std::string GetCmdCaption(int id) const;  // empty for an unknown id
@@ -79,12 +75,6 @@ class CCadAppCmd {
 
 class CCadSystem {
  public:
-  CCadSystem();
-  ~CCadSystem();
-  int Init(const std::string& commandLine);           // first stage; 0 to go on, 1 when a running copy has taken over
-  int SubInitialize(const std::string& commandLine);  // second stage, once the main window stands; negative: give up
-  int Terminate();
-
   // Settings are used where they stand, and stored from there. 0, or -1 after a message.
   int LoadConfigData();
   int SaveConfigData();
@@ -96,7 +86,6 @@ class CCadSystem {
   void ApplyTolerances(bool reset = false);  // from their digits, or back to the usual ones
 
   CCadAppCmd commands;
-  CCadFileBackup backup;
   int linkTask = -1;               // see ReadLinkStartMode
   bool hasSaved = false;           // a drawing, in this run
   ConfigDataXml systemSettings;    // "ConfigData.xml"
@@ -104,16 +93,14 @@ class CCadSystem {
   ConfigData& config = systemSettings.SYSTEM;
   LocalSettingsSetup& setup = localSettings.Setup;
   LocalSettingsWindow& window = localSettings.Window;
-
- private:
-  int FindOtherCopy(const std::string& commandLine);  // 0 none, 1 it has taken over, -1 it does not answer
-
-  std::unique_ptr<platform::SingleInstance> onlyCopy_;
-  bool isStarted_ = false;
 };
 
 CCadSystem& GetCadSystem();
 void SaveMasterConfigData();  // asks first
+
+int SnapModes();  // bits: 1 end or crossing, 4 middle, 8 any point, 16 centre, 32 end, 64 crossing, 128 on a line
+void SetSnapModes(int modes);
+void ToggleSnapMode(int mode);  // the last one stays on
 
 // ---- what was used lately, the last first ----
 

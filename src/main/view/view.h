@@ -11,7 +11,7 @@
 
 #include "lib/cadapi/protocol.h"
 #include "lib/drawdb/drawdb.h"
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 #include "platform/files.h"
 
 class CCadwinView;  // see cad_view.h

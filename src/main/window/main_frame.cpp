@@ -9,9 +9,9 @@
 #include <QSessionManager>
 #include <QWindow>
 
+#include "main/files/file_backup.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
-#include "main/system/startup_args.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/cad_frame.h"
@@ -39,7 +39,7 @@ QDockWidget* Dock(CMainFrame& frame, QWidget* panel, const char* title, Qt::Dock
 
 CMainFrame* TheMainFrame() { return theFrame; }
 
-CMainFrame::CMainFrame(std::string commandLine) : statusBar(this), commandLine_(std::move(commandLine)) {
+CMainFrame::CMainFrame() : statusBar(this) {
   theFrame = this;
   setWindowTitle(platform::ToQt(GetCadSystem().config.TT));
   setWindowIcon(ProgramIcon());
@@ -105,7 +105,7 @@ void CMainFrame::StartUp() {
     panel->hide();  // it stood there before the window that it belongs to
     panel->show();
   }
-  if (GetCadSystem().SubInitialize(commandLine_) < 0) close();
+  if (whenStanding && !whenStanding()) close();
 }
 
 // ---- input that belongs to the whole window ----
@@ -209,7 +209,7 @@ void CMainFrame::closeEvent(QCloseEvent* event) {
   closing_ = CloseAllDocuments();
   if (!closing_) return;
   RunDocumentEventCmd(nullptr, DOCUMENT_ALL_CLOSED);
-  RunCommandAtEnd(commandLine_);
+  if (whenClosing) whenClosing();
   KeepWindowLayout(*this);
   GetCadSystem().setup.iCmdPanelCurrPage = {GetCmdPanelPage(cmdPanel), GetCmdPanelPage(secondCmdPanel)};
   event->accept();
@@ -220,7 +220,7 @@ bool IsProgramClosing() { return theFrame != nullptr && theFrame->IsClosing(); }
 
 // The user may save first, or stay. Whoever is not asked finds copies at the next start.
 void CMainFrame::EndWithSession(QSessionManager& session) {
-  GetCadSystem().backup.BackupOpenDrawings();
+  GetFileBackup().BackupOpenDrawings();
   if (IsCmdBusy() || !session.allowsInteraction()) return;
   const bool mayEnd = close();
   session.release();

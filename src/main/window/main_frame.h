@@ -30,7 +30,7 @@ class DocumentArea final : public QMdiArea {
 
 class CMainFrame final : public QMainWindow, public platform::MessageTarget {
  public:
-  explicit CMainFrame(std::string commandLine);
+  CMainFrame();
   ~CMainFrame() override;
 
   std::intptr_t OnMessage(const platform::Message& message) override;
@@ -39,7 +39,9 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   bool IsClosing() const { return closing_; }
   bool IsPlaced() const { return isPlaced_; }  // where the user left it
   const CMainAccelerator& Keys() const { return keys_; }
-  void StartUp();  // once the window stands: the second stage of the program's start
+  void StartUp();                      // once the window stands
+  std::function<bool()> whenStanding;  // then; false: give up
+  std::function<void()> whenClosing;   // the drawings are closed
   std::function<void()> whenClosed;
 
   DocumentArea documents;
@@ -63,7 +65,6 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
   bool OnKey(const QKeyEvent& key);
   void EndWithSession(QSessionManager& session);
 
-  std::string commandLine_;
   CMainAccelerator keys_;
   CMainMenu menu_;
   bool closing_ = false;

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "main/server/handlers.h"
+#include "main/system/handlers.h"
 #include "main/view/view.h"
 
 class QObject;

@@ -2,6 +2,7 @@
 
 #include <QMenu>
 
+#include "main/files/file_backup.h"
 #include "main/panels/panels.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -180,7 +181,7 @@ void ExitCadWnd(CCadwinView* view) {
   for (CCadwinView* other : others) RefreshCadWndTitle(other);
   if (others.empty()) {
     view->document.file->lock.Release();
-    GetCadSystem().backup.Forget(view->document.documentId);
+    GetFileBackup().Forget(view->document.documentId);
   }
   if (!windows.empty()) return;  // who comes to the front tells of itself
   HideSideViews();

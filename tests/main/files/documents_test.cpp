@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "../server/running_program.h"
+#include "main/files/file_backup.h"
 #include "main/files/files.h"
 #include "main/system/papers.h"
 #include "main/window/cad_frame.h"
@@ -358,11 +359,11 @@ TEST_F(DrawingFiles, OfARunThatStillLivesAreOfferedToNobody) {
 
   platform::FileLock others;
   ASSERT_TRUE(others.Take(run / "lock"));
-  GetCadSystem().backup.OfferRestore();
+  GetFileBackup().OfferRestore();
   EXPECT_THAT(boxes, IsEmpty());
   others.Release();
   answers = {platform::Answer::Yes};
-  GetCadSystem().backup.OfferRestore();
+  GetFileBackup().OfferRestore();
   EXPECT_EQ(boxes.size(), 1U);
   EXPECT_EQ(GetCadWndElementCount(), 1);
   EXPECT_TRUE(GetCurrentCadWnd()->document.fileName.empty());

@@ -2,6 +2,7 @@
 
 #include "main/panels/right_menu_file.h"
 #include "main/panels/right_menu_window.h"
+#include "main/system/system.h"
 #include "panel_test.h"
 
 namespace {

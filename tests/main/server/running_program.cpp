@@ -12,6 +12,7 @@
 
 #include "../application.h"
 #include "lib/widgets/widgets.h"
+#include "main/program/start.h"
 
 extern "C" EXPORTED void RunTestCommand(const char* text) { RunningProgram::command(text); }
 
@@ -34,13 +35,13 @@ RunningProgram::RunningProgram() {
   QObject::connect(&user_, &QTimer::timeout, [this] { Act(); });
   user_.start(1);
 
-  GetCadSystem().Init("");
+  StartSystem("");
   SetSnapModes(KO_SNAP_ANY_POINT);
   const std::filesystem::path registry = UserFolder() / "commands.def";
   std::ofstream(registry) << kCommands;
   GetCadSystem().commands.ReadRegistry(registry);
 
-  frame = std::make_unique<CMainFrame>("");
+  frame = MakeMainFrame("");
   frame->show();
   while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   QCoreApplication::processEvents();

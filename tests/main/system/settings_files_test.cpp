@@ -3,6 +3,7 @@
 #include <csignal>
 #include <fstream>
 
+#include "main/program/start.h"
 #include "main/server/server.h"
 #include "main/system/settings_xml.h"
 #include "main/system/system.h"
@@ -233,7 +234,7 @@ TEST_F(SettingsFiles, TakeEffectWhenTheProgramStarts) {
   system.SaveLocalSettings();
   std::ofstream(own / "LocalSettings.ini") << "[System]\niEpsMode=0\niHighlightColor=5\n";
   Forget();
-  ASSERT_EQ(system.Init(""), 0);
+  ASSERT_EQ(StartSystem(""), 0);
   EXPECT_EQ(GetDrawBkColor(), 0x102030U);
   EXPECT_EQ(SnapModes(), KO_SNAP_MIDDLE | KO_SNAP_END | KO_SNAP_CROSSING);
   EXPECT_EQ(system.setup.iRubberCol, 3);

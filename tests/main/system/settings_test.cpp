@@ -1,6 +1,6 @@
 #include <fstream>
 
-#include "main/system/startup_args.h"
+#include "main/program/startup_args.h"
 #include "main/system/system.h"
 #include "platform/files.h"
 #include "platform/ini.h"

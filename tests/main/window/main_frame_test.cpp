@@ -9,7 +9,8 @@
 
 #include "../server/running_program.h"
 #include "main/panels/command_button.h"
-#include "main/system/startup_args.h"
+#include "main/program/start.h"
+#include "main/program/startup_args.h"
 #include "main/window/cad_frame.h"
 
 namespace {
@@ -18,7 +19,7 @@ class MainWindow : public RunningProgram {
  protected:
   void StartAnew() {
     frame.reset();
-    frame = std::make_unique<CMainFrame>("");
+    frame = MakeMainFrame("");
     frame->show();
     SettleDown();
   }

@@ -1,4 +1,4 @@
-#include "main/program.h"
+#include "main/program/program.h"
 
 #include <QApplication>
 #include <QEventLoop>
@@ -8,8 +8,9 @@
 #include <QTranslator>
 
 #include "lib/widgets/host.h"
+#include "main/files/file_backup.h"
+#include "main/program/start.h"
 #include "main/system/system.h"
-#include "main/window/main_frame.h"
 #include "main/window/window.h"
 #include "main/window/window_picture.h"
 #include "platform/end_signal.h"
@@ -57,15 +58,15 @@ void RunMainFrame(const std::string& commandLine, const std::string& picture) {
   TheHost() = {
       .drawing = GetCurrentCadDb, .background = GetDrawBkColor, .visible = VisibleColour, .panelColour = PanelColour};
   Greet();
-  CMainFrame frame(commandLine);
+  const std::unique_ptr<CMainFrame> frame = MakeMainFrame(commandLine);
   QEventLoop loop;  // ends with the window, whatever other loops ran inside it
-  frame.whenClosed = [&loop] { loop.quit(); };
-  if (HasDisplay() && !frame.IsPlaced()) frame.setWindowState(Qt::WindowMaximized);
-  frame.show();
+  frame->whenClosed = [&loop] { loop.quit(); };
+  if (HasDisplay() && !frame->IsPlaced()) frame->setWindowState(Qt::WindowMaximized);
+  frame->show();
   if (!picture.empty()) TakeWindowPicture(picture);
   platform::BeforeEndSignal([] {
     AnswerForNobody();
-    GetCadSystem().backup.BackupOpenDrawings();
+    GetFileBackup().BackupOpenDrawings();
     GetCadSystem().SaveLocalSettings();
   });
   loop.exec();
@@ -102,8 +103,8 @@ int RunProgram(int argc, char** argv) {
     argument = platform::FromUtf8(argument);
   }
   const std::string commandLine = CommandLine(arguments);
-  const int start = GetCadSystem().Init(commandLine);
+  const int start = StartSystem(commandLine);
   if (start == 0) RunMainFrame(commandLine, picture);
-  GetCadSystem().Terminate();
+  EndSystem();
   return start < 0 ? 1 : 0;
 }

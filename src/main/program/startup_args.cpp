@@ -1,4 +1,4 @@
-#include "main/system/startup_args.h"
+#include "main/program/startup_args.h"
 
 #include "main/system/system.h"
 #include "main/window/window.h"
