@@ -172,7 +172,8 @@ void Runner::GiveAnswer(QWidget* dialog) {
 }
 
 bool Runner::IsReady() const {
-  return !stepRuns_ && GetMainFrameWnd() != 0 && (!IsPluginCmdRunning() || IsWaitingForInput());
+  if (stepRuns_ || GetMainFrameWnd() == 0) return false;
+  return IsPluginCmdRunning() ? IsWaitingForInput() : !HasWaitingActions();
 }
 
 void Runner::RunStep(const Step& step) {

@@ -184,7 +184,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (group.data) pipe.data = RecordOf<piping::PipeData>(*group.data);
   std::optional<DPOINT> middle, ends[2], connections[2];
   std::vector<PX_ELEMENT> joints, lines, sides;
-  LookCounter body;
+  LookCounter body, untagged;
   LabelReader label;
   double widest = 0, widestSide = 0;  // of its arcs
   for (const ElementTree& member : group.members) {
@@ -233,10 +233,11 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
       case piping::kRiserMarkTag: pipe.riserMark = member; break;
       case piping::kMarkTag: pipe.marks.push_back(member); break;
       case piping::kGapTag: pipe.gaps.push_back(ReadGap(member)); break;
-      default: break;
+      default:
+        if (element.colour != 0 && !isPoint && !HasMembers(element.type)) untagged.Add(element);
     }
   }
-  pipe.line = body.Look();
+  pipe.line = (body.IsEmpty() ? untagged : body).Look();  // other programs leave the tags of a riser's ring out
   pipe.label = label.Read();
 
   // What other programs left out.
@@ -269,7 +270,7 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
   if (pipe.ends[0].drain->end != 0) pipe = Reversed(pipe);
   for (const int end : {0, 1}) {
     const piping::EndData& drain = *pipe.ends[end].drain;
-    if (std::fabs(drain.bottom - drain.ground) > 0.1) pipe.data.levels[end] = AxisLevelOf(drain);
+    if (TellsDepth(drain)) pipe.data.levels[end] = AxisLevelOf(drain);
   }
   return pipe;
 }

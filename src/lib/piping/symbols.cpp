@@ -14,7 +14,7 @@ using namespace geometry;
 
 namespace {
 
-enum MarkerColour { kCentre = 1, kPort = 4, kDirection = 6, kBasePoint = 7 };
+enum MarkerColour { kCentre = 1, kPort = 4, kDirection = 6, kBasePoint = 7, kBack = 8 };
 constexpr int kFrameLayer = 99;
 
 // As drawings store them: manholes tell theirs as their standard.
@@ -97,6 +97,21 @@ bool LiesInPipe(const PartDrawing& shape) {
 double OwnTurnOf(const PartDrawing& shape) {
   const std::optional<DPOINT> centre = shape.MarkerAt(kCentre), direction = shape.MarkerAt(kDirection);
   return centre && direction ? std::numbers::pi - AngleOf(*centre, *direction) : 0;
+}
+
+SymbolBack BackOf(const PartDrawing& shape) {
+  const DPOINT centre = BasePointsOf(shape)[0];
+  DRECT body = Around(centre, 0);
+  for (const ElementTree& member : shape.Placed({}, {.layer = -1})) {
+    DRECT its{};
+    const bool isBody = HasFigure(member.element.type) && member.element.layer != kFrameLayer;
+    if (isBody && KoCalcElemRect(&its, &member.element) != 0) body = Around(body, its);
+  }
+  if (const std::optional<DPOINT> marked = shape.MarkerAt(kBack)) return {*marked, AngleOf(MiddleOf(body), *marked)};
+  const double way = std::numbers::pi - OwnTurnOf(shape);
+  const Vector out = Direction(way);
+  const DPOINT farthest{out.x < 0 ? body.left : body.right, out.y < 0 ? body.bottom : body.top, 0};
+  return {Moved(centre, out * Dot(out, From(centre, farthest))), way};
 }
 
 namespace {

@@ -20,6 +20,12 @@ std::vector<DPOINT> BasePointsOf(const PartDrawing& shape);
 bool LiesInPipe(const PartDrawing& shape);
 // How far SymbolAt turns it besides: its side for pipes and walls looks to the left then.
 double OwnTurnOf(const PartDrawing& shape);
+// With which side it stands on a wall: that for pipes, or one that the shape marks.
+struct SymbolBack {
+  DPOINT middle;
+  double way;  // out of the symbol
+};
+SymbolBack BackOf(const PartDrawing& shape);
 
 // It comes to the point with one of these, turned so that its side for pipes and walls looks along the angle in its
 // data. The colour of `look` is that of its lines, the colour of notes that of all its texts.

@@ -413,7 +413,7 @@ Pipe CPchg::Changed(Pipe pipe) const {
     std::optional<piping::EndData>& drain = pipe.ends[end].drain;
     if (!drain || drain->head.word == 0) continue;
     drain->size = data.nominalSize;
-    drain->bottom = drain->ground - data.levels[end] + now;
+    if (TellsDepth(*drain)) drain->bottom = drain->ground - data.levels[end] + now;
   }
   return pipe;
 }

@@ -102,7 +102,7 @@ const char* CPDraw::Prompt() const {
 
 Awaited CPDraw::Awaits() const {
   if (step_ == BASE_LINE) return {PEV_GETELEM | PEV_GRPFIND, PX_KIND_LINE};
-  return {step_ == PLACE_ON_START || step_ == PLACE_ON_END ? PEV_GETPOS_FREE : PEV_GETPOS};
+  return {};
 }
 
 // What it lit up may go with the next change.

@@ -117,6 +117,7 @@ void View::AddNotes() {
   for (const ElementTree& group : groups_) {
     for (const ElementTree& member : group.members) places.KeepClearOf(member.element);
   }
+  for (const Note& note : notes_) places.MakeRoom(note.line, note.text);
   for (const auto& [group, line, text] : notes_) {
     if (std::optional<ElementTree> note = places.Along(line, text)) groups_[group].members.push_back(*std::move(note));
   }
