@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QScrollBar>
 #include <QSignalBlocker>
+#include <QStyledItemDelegate>
 #include <QToolButton>
 
 #include "lib/widgets/control.h"
@@ -211,6 +212,16 @@ Chosen TextIn(std::string& value) {
       .keep = [&value] { return Keeping(value); }};
 }
 
+// What is longer than its column ends in dots.
+class ColumnDelegate final : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& /*index*/) const override {
+    const auto* const list = qobject_cast<const QListView*>(option.widget);
+    return list != nullptr ? list->gridSize() : QSize();
+  }
+};
+
 Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines) {
   if (lines > 1) {
     return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
@@ -241,6 +252,7 @@ Row Columns(int id, int columns, int lines, int& value, Entries entries) {
   list->setWrapping(true);
   list->setResizeMode(QListView::Adjust);
   list->setGridSize({kWidth, list->fontMetrics().lineSpacing() + 2});
+  list->setItemDelegate(new ColumnDelegate(list));
   list->setMinimumWidth(columns * kWidth + 2 * list->frameWidth() + list->verticalScrollBar()->sizeHint().width() + 1);
   list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   return row;
