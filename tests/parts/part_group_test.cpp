@@ -96,6 +96,24 @@ TEST_F(PartGroups, GiveOwnPartsCodesThatNoneEverHad) {
   EXPECT_EQ(group.Add("a,b"), nullptr);  // would break its row
 }
 
+// Each of two programs read the list before the other one changed it.
+TEST_F(PartGroups, KeepWhatAnotherProgramHasStored) {
+  PartGroup one = Open();
+  PartGroup other = Open();
+  ASSERT_NE(one.Add("A"), nullptr);
+  ASSERT_NE(other.Add("B"), nullptr);
+  EXPECT_THAT(NamesOf(Open()), ElementsAre("丸", "二", "WP", "A", "B"));
+
+  std::vector<MasterPart> parts = one.Parts();  // still without the second one
+  std::ranges::reverse(parts);
+  ASSERT_TRUE(one.Store(parts));
+  EXPECT_THAT(NamesOf(one), ElementsAre("A", "WP", "二", "丸", "B"));
+  parts = other.Parts();
+  parts.pop_back();
+  ASSERT_TRUE(other.Store(parts));
+  EXPECT_THAT(NamesOf(other), ElementsAre("A", "WP", "二", "丸"));
+}
+
 TEST_F(PartGroups, OpenPartsInTheSizeThatTheScaleOfTheDrawingNeeds) {
   const PartGroup group = Open();
   const struct {

@@ -93,6 +93,14 @@ TEST_F(TakeoffFiles, HaveUsualLooksInPlaceOfWrongOnes) {
   EXPECT_THAT(Reading("\n\n"), IsEmpty());
 }
 
+TEST_F(TakeoffFiles, MayComeFromOtherPrograms) {
+  const std::vector<TakeoffRow> rows = Reading("\xEF\xBB\xBF\"400100000001\",\"灯\",\"\",\"1,200\",個\n");
+  ASSERT_EQ(rows.size(), 1U);
+  EXPECT_EQ(rows[0].name, "灯"_sj);
+  EXPECT_EQ(rows[0].unit, TakeoffRow::PIECES);
+  EXPECT_EQ(rows[0].amount, 1200);
+}
+
 TEST(Takeoff, AddsWhatHasOneKey) {
   Takeoff takeoff;
   takeoff.Add("b", {.name = "b", .amount = 1}, 2);

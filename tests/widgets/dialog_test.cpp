@@ -157,6 +157,30 @@ TEST_F(DialogTest, OpensWhereTheUserLeftItTheLastTime) {
   EXPECT_EQ(place, QPoint(60, 70));
 }
 
+TEST_F(DialogTest, StaysWholeOnTheScreenWhenItsRowsGrow) {
+  QMainWindow program;
+  program.show();
+  const QRect screen = program.screen()->availableGeometry();
+  QPoint place = screen.bottomRight();
+  int maker = 0;
+  std::string product;
+  const auto products = [&] {
+    return std::vector<std::string>{maker == 0 ? "-" : "埋込スイッチ 15A 3路 位置表示灯内蔵"_sj};
+  };
+  Dialog window("材料"_sj,
+                {List(10, "メーカー"_sj, maker, {"a", "b"}), Choose(11, "品名"_sj, product, products), OkCancel()});
+  QTimer::singleShot(0, window.window(), [&] {
+    const int before = window.window()->width();
+    EXPECT_TRUE(screen.contains(window.window()->geometry()));
+    window.Work(10, "b");
+    for (int i = 0; i < 10 && window.window()->width() == before; ++i) QApplication::processEvents();
+    EXPECT_GT(window.window()->width(), before);
+    EXPECT_TRUE(screen.contains(window.window()->geometry()));
+    window.Work(1, "");
+  });
+  window.RunAt(place);
+}
+
 TEST_F(DialogTest, SaysOnOkWhatTheFirstRowRefuses) {
   double height = 3, ratio = 1, hidden = 5;
   int way = 0;

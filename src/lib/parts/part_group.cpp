@@ -12,7 +12,8 @@ namespace {
 constexpr const char* kGeneral = "一般"_sj;
 constexpr const char* kSmallFolder = "100/";  // below the group's: for drawings of a small scale
 constexpr std::size_t kCodeLength = 12;
-constexpr std::size_t kSerial = 5;  // where the number begins in a code; in front of it stands 1 for the user's own
+constexpr std::size_t kSerial = 5;  // where the number begins in a code
+constexpr char kOwn = '1';          // stands in front of it
 
 struct KindWord {
   MasterPart::Kind kind;
@@ -74,6 +75,35 @@ bool Write(const fs::path& file, const std::string& text) {
   return writer.Write(text.data(), text.size()) && writer.Commit();
 }
 
+auto Coded(std::string_view code) {
+  return [code](const MasterPart& part) { return part.code == code; };
+}
+
+// What the user made of a list, done to the same list as it stands now.
+std::vector<MasterPart> Merged(std::vector<MasterPart> now, const std::vector<MasterPart>& before,
+                               const std::vector<MasterPart>& after) {
+  const auto place = [](const std::vector<MasterPart>& parts, const MasterPart& part) {
+    return std::ranges::find(parts, part.code, &MasterPart::code) - parts.begin();
+  };
+  const auto has = [&](const std::vector<MasterPart>& parts, const MasterPart& part) {
+    return place(parts, part) < std::ssize(parts);
+  };
+  std::erase_if(now, [&](const MasterPart& part) { return has(before, part) && !has(after, part); });
+  for (const MasterPart& part : after) {
+    if (std::ranges::find(before, part) != before.end()) continue;
+    const auto same = std::ranges::find_if(now, Coded(part.code));
+    same != now.end() ? void(*same = part) : now.push_back(part);
+  }
+  std::vector<std::ptrdiff_t> order;  // of those that were there before
+  for (const MasterPart& part : after) {
+    if (has(before, part)) order.push_back(place(before, part));
+  }
+  if (!std::ranges::is_sorted(order)) {
+    std::ranges::stable_sort(now, {}, [&](const MasterPart& part) { return place(after, part); });
+  }
+  return now;
+}
+
 void Remove(const fs::path& file) {
   std::error_code ignored;  // nothing names it any more
   fs::remove(file, ignored);
@@ -87,7 +117,7 @@ PartGroup::PartGroup(platform::DataFolder folder, const char* settings, std::str
       name_(name.empty() || name == "DEFAULT" ? kGeneral : name),
       section_(name_ == kGeneral ? "DEFAULT" : name_),
       master_(Get("MSTFILE")) {
-  if (!master_.empty()) Load();
+  parts_ = Read();
 }
 
 std::vector<std::string> PartGroup::Names(const platform::DataFolder& folder, const char* settings) {
@@ -104,20 +134,23 @@ std::vector<std::string> PartGroup::Names(const platform::DataFolder& folder, co
   return listed;
 }
 
-void PartGroup::Load() {
+std::vector<MasterPart> PartGroup::Read() {
+  if (master_.empty()) return {};
   const fs::path installed = folder_.Installed(master_);
   const fs::path own = folder_.Find(master_);
   const std::optional<std::vector<MasterPart>> programs = ReadMaster(installed);
   const std::optional<std::vector<MasterPart>> users = own != installed ? ReadMaster(own) : std::nullopt;
   hasMaster_ = programs || users;
-  parts_ = users ? *users : programs.value_or(std::vector<MasterPart>());
-  if (!users) return;
+  std::vector<MasterPart> parts = users ? *users : programs.value_or(std::vector<MasterPart>());
+  if (!users) return parts;
   std::unordered_set<std::string_view> missing;  // of the program's, in the user's list
   if (programs) std::ranges::transform(*programs, std::inserter(missing, missing.end()), &MasterPart::code);
-  for (MasterPart& part : parts_) part.isOwn = missing.erase(part.code) == 0;
-  if (!programs) return;
-  std::ranges::copy_if(*programs, std::back_inserter(parts_),
-                       [&](const MasterPart& part) { return missing.contains(part.code); });
+  for (MasterPart& part : parts) part.isOwn = missing.erase(part.code) == 0;
+  if (programs) {
+    std::ranges::copy_if(*programs, std::back_inserter(parts),
+                         [&](const MasterPart& part) { return missing.contains(part.code); });
+  }
+  return parts;
 }
 
 const MasterPart* PartGroup::Find(std::string_view code) const {
@@ -167,20 +200,21 @@ bool PartGroup::Set(const platform::IniFile::Section& values) const {
   return settings.Write(section_, section);
 }
 
-bool PartGroup::Store(std::vector<MasterPart> parts) {
+bool PartGroup::Store(const std::vector<MasterPart>& parts) {
+  const fs::path file = folder_.Own(master_);
+  const std::vector<MasterPart> stored = Merged(Read(), parts_, parts);
   std::string text = "$VER\t2\n\n";
-  for (const MasterPart& part : parts) text += RowOf(part);
-  if (!Write(folder_.Own(master_), text)) {
+  for (const MasterPart& part : stored) text += RowOf(part);
+  if (!Write(file, text)) {
     return Fails("マスタへの書き込み中にエラーが発生しました\n処理を中断します"_sj, "書き込みエラー"_sj);
   }
   for (const MasterPart& old : parts_) {
-    const bool isUsed = old.kind == MasterPart::TEXT ||
-                        std::ranges::find(parts, old.code, &MasterPart::code) != parts.end() ||
-                        std::ranges::find(parts, old.file, &MasterPart::file) != parts.end();
+    const bool isUsed = old.kind == MasterPart::TEXT || std::ranges::any_of(stored, Coded(old.code)) ||
+                        std::ranges::find(stored, old.file, &MasterPart::file) != stored.end();
     if (!old.isOwn || isUsed) continue;
     for (const char* const below : {"", kSmallFolder}) Remove(folder_.Own(NameInFolder(old, below)));
   }
-  Load();
+  parts_ = Read();
   return true;
 }
 
@@ -206,9 +240,13 @@ bool PartGroup::Redraw(const MasterPart& part, const PartDrawing& drawing) {
   std::vector<MasterPart> parts = parts_;
   std::ranges::replace_if(
       parts, [&](const MasterPart& one) { return one.code == redrawn.code; }, redrawn);
-  if (Store(std::move(parts))) return true;
+  if (Store(parts)) return true;
   Remove(folder_.Own(NameInFolder(redrawn)));
   return false;
+}
+
+bool PartGroup::IsOwnCode(std::string_view code) {
+  return code.size() == kCodeLength && code.starts_with("40") && code[kSerial - 1] == kOwn;
 }
 
 // In front the letters of the group, then a 1 and a number that no part of the group ever had.
@@ -219,7 +257,7 @@ std::string PartGroup::NewCode() const {
   int last = std::atoi(Get(kCounter).c_str());
   for (const MasterPart& part : parts_) last = std::max(last, std::atoi(part.code.substr(kSerial).c_str()));
   const std::string number = platform::Format("%07d", last + 1);
-  std::string code = prefix + '1' + number;
+  std::string code = prefix + kOwn + number;
   if (prefix.size() != kPrefixLength || code.size() != kCodeLength) {
     Fails("ユーザー追加用の部材コードの作成に失敗しました"_sj, "エラー"_sj);
     return {};
@@ -243,5 +281,5 @@ const MasterPart* PartGroup::Append(MasterPart part) {
   std::vector<MasterPart> parts = parts_;
   const std::string code = part.code;
   parts.push_back(std::move(part));
-  return Store(std::move(parts)) ? Find(code) : nullptr;
+  return Store(parts) ? Find(code) : nullptr;
 }

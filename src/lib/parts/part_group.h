@@ -17,6 +17,8 @@ struct MasterPart {  // a row
   std::string name;
   std::array<std::string, 2> classes;  // that lists are narrowed down by
   bool isOwn = false;                  // the user's: only these can be deleted
+
+  bool operator==(const MasterPart&) const = default;
 };
 
 class PartGroup {
@@ -42,18 +44,21 @@ class PartGroup {
 
   // A row ends at a comma, a quote or a line break.
   static bool IsName(std::string_view text) { return !text.empty() && text.find_first_of(",\"\r\n") == text.npos; }
+  // Of parts that users made. Two users may give the same one to different parts: only the name tells these apart.
+  static bool IsOwnCode(std::string_view code);
 
   // Each says itself why it failed; then all that was stored stays.
-  // These, in this order; own parts that are not among them go, with their drawings.
-  bool Store(std::vector<MasterPart> parts);
+  // These, in this order; own parts that are not among them go, with their drawings. What another program has stored in
+  // the meantime stays: only what differs from Parts() is changed.
+  bool Store(const std::vector<MasterPart>& parts);
   const MasterPart* Add(const PartDrawing& drawing, std::string_view name);  // a new one, with a code of its own
   const MasterPart* Add(std::string_view text);                              // one that is only a text
   bool Redraw(const MasterPart& part, const PartDrawing& drawing);
   bool SaveSmall(const MasterPart& part, const PartDrawing& drawing) const;  // for drawings of a small scale
 
  private:
-  void Load();
-  std::string NewCode() const;  // and counts it; empty: there is none left
+  std::vector<MasterPart> Read();  // as the files have them now
+  std::string NewCode() const;     // and counts it; empty: there is none left
   std::string NameInFolder(const MasterPart& part, const char* below = "") const {
     return Get("DIR") + '/' + below + part.file;
   }

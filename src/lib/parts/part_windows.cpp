@@ -143,7 +143,7 @@ bool ChangeOrder(PartGroup& group, int& chosen) {
   if (!order || std::ranges::is_sorted(*order)) return false;
   std::vector<MasterPart> parts;
   for (const std::size_t i : *order) parts.push_back(group.Parts()[i]);
-  return group.Store(std::move(parts));
+  return group.Store(parts);
 }
 
 // ---- deleting and registering ----
@@ -165,7 +165,7 @@ bool DeletePart(PartGroup& group, int chosen) {
   if (Dialog(Worded("削除の確認 [削除] ｸﾘｯｸしてください。"_sj), std::move(shown)).Run() != 1) return false;
   std::vector<MasterPart> parts = group.Parts();
   parts.erase(parts.begin() + chosen);
-  return group.Store(std::move(parts));
+  return group.Store(parts);
 }
 
 const MasterPart* RegisterPart(PartGroup& group, const PartDrawing& drawing) {

@@ -82,11 +82,12 @@ QHBoxLayout* LineOf(std::span<QWidget* const> pieces) {
     for (QWidget* const column : pieces) column->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
   }
   auto* const line = new QHBoxLayout;
+  const bool isHeading = std::ranges::all_of(pieces, IsText);  // of the fields below
   bool isFull = false;
   for (QWidget* const piece : pieces) {
     if (ClosesWindow(piece) && !std::exchange(isFull, true)) line->addStretch(1);
     const bool grows = (piece->sizePolicy().horizontalPolicy() & QSizePolicy::ExpandFlag) != 0;
-    const bool isField = !IsText(piece) && (!IsButton(piece) || grows);
+    const bool isField = isHeading || (!IsText(piece) && (!IsButton(piece) || grows));
     line->addWidget(piece, isField);
     isFull |= isField;
   }
@@ -158,7 +159,9 @@ void Align(const std::vector<Row>& rows) {
       if (CaptionWidth(*column) > 0) boxes.push_back(column);
       captions = std::max(captions, CaptionWidth(*column));
     } else if (std::vector<QWidget*> pieces = row->Pieces(); pieces.size() > 2) {
-      tables[MakeOf(pieces)].push_back(std::move(pieces));
+      const bool isHeading = &row != &rows.back() && std::ranges::all_of(pieces, IsText);
+      const std::string make = MakeOf(isHeading ? (&row)[1]->Pieces() : pieces);
+      tables[make].push_back(std::move(pieces));
     }
   }
   for (QGridLayout* const column : boxes) column->setColumnMinimumWidth(0, captions);

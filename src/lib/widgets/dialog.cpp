@@ -90,6 +90,12 @@ class Dialog::Window final : public QDialog {
     *place_ = geometry().topLeft() - parentWidget()->geometry().topLeft();  // without frames, as in OpenAt
   }
 
+  // Rows may appear while it stands at an edge; a size that the user gives it is his own matter.
+  void resizeEvent(QResizeEvent* event) override {
+    QDialog::resizeEvent(event);
+    if (isVisible() && layout()->sizeConstraint() == QLayout::SetFixedSize) setGeometry(OnScreen(*this, geometry()));
+  }
+
   // Enter presses the button that has the focus, or OK.
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
@@ -151,11 +157,8 @@ void Dialog::OpenAt(QPoint& place, bool isLow) {
     const QSize size =
         isLow ? QSize(std::max(window_->width(), least.width()), least.height()) : window_->size().expandedTo(least);
     const QPoint corner = program->geometry().topLeft();
-    const bool isOnScreen = program->screen()->availableGeometry().contains(corner + place);
-    if (place.isNull() || !isOnScreen) {
-      place = program->rect().bottomRight() - QPoint(size.width(), size.height()) - kMargin;
-    }
-    window_->setGeometry(QRect(corner + place, size));
+    if (place.isNull()) place = program->rect().bottomRight() - QPoint(size.width(), size.height()) - kMargin;
+    window_->setGeometry(OnScreen(*window_, QRect(corner + place, size)));
     window_->Keep(place);
   }
 }

@@ -55,6 +55,7 @@ bool Form::event(QEvent* event) {
     Refresh();
     Align(rows_);
     for (QWidget* const part : findChildren<QWidget*>()) part->updateGeometry();  // sizes that were asked for earlier
+    updateGeometry();
   }
   return QWidget::event(event);
 }

@@ -75,6 +75,7 @@ class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
       : ListRow(id, std::move(caption), std::move(chosen), std::move(entries), box), box_(box) {
+    box->setSizeAdjustPolicy(QComboBox::AdjustToContents);  // a row above may change the entries
     QObject::connect(box, &QComboBox::activated, [this](int place) { Take(place); });
   }
 

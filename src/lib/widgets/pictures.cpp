@@ -166,14 +166,13 @@ class GalleryRow final : public Control {
         list_(new Thumbnails(view, size)),
         chosen_(std::move(chosen)),
         thumbnails_(std::move(thumbnails)) {
-    const QSize cell = size + QSize(12, 28);  // with its name
     view->setModel(list_);
     view->setViewMode(QListView::IconMode);
     view->setMovement(QListView::Static);
     view->setResizeMode(QListView::Adjust);
     view->setUniformItemSizes(true);
     view->setIconSize(size);
-    view->setGridSize(cell);
+    view->setWordWrap(true);
     QObject::connect(view->selectionModel(), &QItemSelectionModel::selectionChanged, [this] {
       std::vector<int> places;
       for (const QModelIndex& index : view_->selectionModel()->selectedIndexes()) places.push_back(index.row());
@@ -187,6 +186,7 @@ class GalleryRow final : public Control {
     const QSignalBlocker quiet(view_->selectionModel());
     std::vector<Thumbnail> thumbnails = thumbnails_();
     if (anew || !std::ranges::equal(thumbnails, list_->Get(), {}, &Thumbnail::name, &Thumbnail::name)) {
+      MakeRoomFor(thumbnails);
       list_->Set(std::move(thumbnails));
     }
     QItemSelection chosen;
@@ -226,6 +226,17 @@ class GalleryRow final : public Control {
   }
 
  private:
+  // Long names have two lines.
+  void MakeRoomFor(const std::vector<Thumbnail>& thumbnails) {
+    constexpr QSize kAround(12, 28);
+    const QFontMetrics font = view_->fontMetrics();
+    const bool areLong = std::ranges::any_of(thumbnails, [&](const Thumbnail& one) {
+      return font.horizontalAdvance(platform::ToQt(one.name)) > view_->iconSize().width();
+    });
+    view_->setGridSize(view_->iconSize() + kAround + QSize(0, areLong ? font.lineSpacing() : 0));
+    view_->updateGeometry();
+  }
+
   QListView* const view_;
   Thumbnails* const list_;
   const ChosenPlaces chosen_;

@@ -101,19 +101,6 @@ PartDrawing Draw(std::string_view parts, double size, const ShapeParameters& par
   return part;
 }
 
-// Letters stand in groups of their own: so they stay upright when the symbol is turned.
-PartDrawing WithUprightTexts(const PartDrawing& part) {
-  std::vector<ElementTree> elements;
-  for (ElementTree& element : part.Placed({}, {.layer = -1})) {
-    if (element.element.type != PX_TYPE_TEXT) {
-      elements.push_back(std::move(element));
-    } else {
-      elements.emplace_back().members.push_back(std::move(element));
-    }
-  }
-  return PartDrawing::Of(elements);
-}
-
 void AddMarkers(const PartDrawing& part, const Figure& figure, double size, bool isKnownToPipes) {
   DRECT box = part.Extent();
   for (double* const side : {&box.left, &box.top, &box.right, &box.bottom}) *side /= size;
@@ -156,7 +143,7 @@ PartDrawing DrawValve(const ValveSize& size, std::string_view kind, std::string_
   for (const double side : {-1.0, 1.0}) {
     if (!isWafer) all += platform::Format(";R %.6f,0,%.6f,%.6f", side * (half - thickness / 2), thickness, 2 * flange);
   }
-  const PartDrawing part = WithUprightTexts(Draw(all, kPaper, parameters));
+  const PartDrawing part = Draw(all, kPaper, parameters);
   AddMarkers(part, {.ports = {{-half, 0, 0}, {half, 0, 0}}}, kPaper, true);
   return part;
 }
@@ -210,7 +197,7 @@ class Symbols {
     const std::string code = CodeOf(group, figure.number);
     List(group, code, figure.name);
     for (const auto& [below, size] : {std::pair{"", 50.0}, std::pair{"100", 100.0}}) {
-      const PartDrawing part = WithUprightTexts(Draw(figure.parts, size));
+      const PartDrawing part = Draw(figure.parts, size);
       AddMarkers(part, figure, size, group != kGeneral);
       Save(part, folder_ / group / below / (code + ".okcf"));
     }
@@ -221,13 +208,7 @@ class Symbols {
   void SaveView(const std::string& group, const char* view, const std::string& code, std::string_view parts,
                 double size, bool isMirrored = false) const {
     PartDrawing part = Draw(parts, size);
-    if (isMirrored) {
-      std::vector<ElementTree> mirrored = part.Placed(geometry::Mirroring({}, {0, 1}), {.layer = -1});
-      for (ElementTree& each : mirrored) {
-        if (each.element.type == PX_TYPE_TEXT) geometry::TurnUpright(each.element.text);
-      }
-      part = PartDrawing::Of(mirrored);
-    }
+    if (isMirrored) part = PartDrawing::Of(part.Placed(geometry::Mirroring({}, {0, 1}), {.layer = -1}));
     part.Add({{}, kCentre, 0, 0});
     Save(part, folder_ / group / platform::PathBelow(folder_, view).filename() / (code + ".okcf"));
   }

@@ -1,6 +1,4 @@
 // 文字枠配置: fills a frame with rows of text, from a file, from the window for lines, or from texts of the drawing.
-#include <QStringDecoder>
-
 #include "app/cmdbase/text/frame_layout.h"
 #include "app/cmdbase/text/lines_input.h"
 #include "lib/shared/draw_command.h"
@@ -8,6 +6,7 @@
 #include "lib/shared/message_boxes.h"
 #include "lib/shared/selection_panel.h"
 #include "platform/files.h"
+#include "platform/text_file.h"
 #include "platform/ui/file_dialog.h"
 
 namespace {
@@ -219,15 +218,12 @@ void CDrawTextFrame::ReadTextFile() {
   const auto files =
       platform::AskForFiles("ファイル読み込み"_sj, "ﾃｷｽﾄﾌｧｲﾙ (*.txt);;すべてのﾌｧｲﾙ (*.*)"_sj, platform::FileWish::Open);
   if (files.empty()) return;
-  const auto bytes = platform::ReadFile(platform::PathOf(files.front()));
-  if (!bytes) {
+  const std::optional<std::string> text = platform::ReadTextFile(platform::PathOf(files.front()));
+  if (!text) {
     Warn("ファイルを読み込めません。"_sj, "ファイル読み込み"_sj);
     return;
   }
-  QStringDecoder utf8(QStringDecoder::Utf8);
-  const QString decoded = utf8(*bytes);
-  const std::string text = utf8.hasError() ? *bytes : platform::FromQt(decoded);
-  TakeLines(SplitLines(text));
+  TakeLines(SplitLines(*text));
 }
 
 void CDrawTextFrame::EditLines() {

@@ -112,9 +112,9 @@ void CZuwaku::ChooseFromList() {
   }
   int listed = -1;
   int isReversed = 0;
-  const auto place = [&] {
+  const auto other = [&](int place) {  // in the group, of what the list shows there, and the other way round
     const auto count = static_cast<int>(group.Parts().size());
-    return listed < 0 || listed >= count ? -1 : isReversed != 0 ? count - 1 - listed : listed;
+    return place < 0 || place >= count ? -1 : isReversed != 0 ? count - 1 - place : place;
   };
   constexpr QSize kPicture(150, 106);  // as sheets are
   Dialog window(
@@ -126,21 +126,22 @@ void CZuwaku::ChooseFromList() {
                 1001, [&] { return isReversed != 0 ? "昇順"_sj : "逆順"_sj; }, [&] { isReversed = 1 - isReversed; }),
             rows::Button(1002, "移動"_sj,
                          [&] {
-                           int moved = place();
-                           ChangeOrder(group, moved);
+                           int moved = other(listed);
+                           if (ChangeOrder(group, moved)) listed = other(moved);
                          }),
             rows::Button(1004, "登録"_sj),
             rows::Button(1007, "削除"_sj,
                          [&] {
-                           if (place() >= 0 && DeletePart(group, place())) listed = -1;
+                           const int place = other(listed);
+                           if (place >= 0 && DeletePart(group, place)) listed = -1;
                          })}),
        rows::OkCancel()});
   window.On(1004, [&] {
     registers_ = true;
     window.End(2);
   });
-  if (window.Run() == 1 && place() >= 0) {
-    const MasterPart& part = group.Parts()[static_cast<std::size_t>(place())];
+  if (const int place = window.Run() == 1 ? other(listed) : -1; place >= 0) {
+    const MasterPart& part = group.Parts()[static_cast<std::size_t>(place)];
     drawing_ = group.Open(part);
     SetText(NAME, part.name.c_str());
     if (!drawing_) {

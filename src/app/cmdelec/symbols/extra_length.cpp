@@ -86,8 +86,9 @@ bool AskForExtraLength(std::span<PX_NODE* const> symbols) {
     auto own = RecordOf<electrical::SymbolData>(*bytes);
     own.hasLength = 1;
     own.length = length;
-    const ElementData changed = DataOf(own);
-    change.Check(KoSET_EXBUF(symbol, changed.data()) != 0);
+    ElementTree changed = ReadTree(symbol);
+    changed.data = DataOf(own);
+    change.Put(symbol, changed);
   }
   if (!change.Commit()) return false;
   ElectricalMasters().Set(kSymbolGroups, kSetSection, code, TextOf(length));

@@ -344,9 +344,10 @@ void CHaichi::EditSymbol(PX_NODE* symbol) {
   platform::CopyText(data.maker, material.maker);
   platform::CopyText(data.product, material.product);
   platform::CopyText(data.standard, material.standard);
-  const ElementData bytes = DataOf(data);
+  ElementTree changed = ReadTree(symbol);
+  changed.data = DataOf(data);
   Change change;
-  change.Check(KoSET_EXBUF(symbol, bytes.data()) != 0);
+  change.Put(symbol, changed);
   change.Commit();
 }
 

@@ -1,4 +1,5 @@
 // BuzaiZokusei: shows what an electrical element carries. Nothing is changed.
+#include "app/cmdelec/drawings/straight_racks.h"
 #include "app/cmdelec/electrical_groups.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
@@ -47,6 +48,17 @@ void AddRun(const ElementData& data, Lines& lines) {
                              {"長さ"_sj, platform::Format("%f", run.length)}});
 }
 
+std::string WordsIn(PX_NODE* mark) {
+  std::string words;
+  for (PX_NODE* const member : MembersOf(mark)) {
+    const PX_ELEMENT text = Read(member);
+    if (text.type != PX_TYPE_TEXT || text.characters == nullptr) continue;
+    if (!words.empty()) words += ' ';
+    words += text.characters;
+  }
+  return words;
+}
+
 Lines LinesOf(PX_NODE* element) {
   const electrical::Class kind = ClassOf(element);
   Lines lines{{"要素種別"_sj, KindName(kind)}, {"タグ"_sj, Whole(KoGET_TAGVALUE(element))}};
@@ -62,9 +74,10 @@ Lines LinesOf(PX_NODE* element) {
     case electrical::kRiser: AddRun(*data, lines); break;
     case electrical::kRack:
       lines.push_back({"部材名称"_sj, Text(group.name)});
-      lines.push_back({"線長"_sj, Tenths(RecordOf<electrical::RunData>(*data).length)});
+      lines.push_back({"線長"_sj, Tenths(straight_racks::LengthOf(element, Text(group.name))
+                                             .value_or(RecordOf<electrical::RunData>(*data).length))});
       break;
-    case electrical::kCircuit: lines.push_back({"回路番号"_sj, Text(group.name)}); break;
+    case electrical::kCircuit: lines.push_back({"回路番号"_sj, WordsIn(element)}); break;
     case electrical::kSymbol: {
       const auto symbol = RecordOf<electrical::SymbolData>(*data);
       lines.insert(lines.end(), {{"シンボル"_sj, Text(symbol.name)},
