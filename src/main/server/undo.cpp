@@ -44,14 +44,14 @@ bool MayStep(int id, bool redo, std::vector<PX_DB*>& drawings) {
 }
 
 void StepIn(PX_DB* db, bool redo) {
-  DRECT changed;
-  const bool isKnown = PXioGetStepArea(db, redo, &changed) != 0;
+  std::vector<DRECT> changed;
+  const bool isKnown = PXioGetStepAreas(db, redo, &changed) != 0;
   for (Passage& passage : passages) {
     if (passage.left == PXioGetStepId(db, redo)) passage.isLeftUndone = !redo;
   }
   redo ? PXioRedoStep(db) : PXioUndoStep(db);
   MarkDocumentModified(FindCadWndByDb(db));  // the file on the disk no longer shows the same
-  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintArea(view, changed) : RepaintDrawing(view); });
+  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintAreas(view, changed) : RepaintDrawing(view); });
 }
 
 int Step(int (*isPossible)(const PX_DB*), std::uint32_t event) {
