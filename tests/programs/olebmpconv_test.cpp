@@ -34,8 +34,8 @@ void WriteDocument(const fs::path& path, std::int32_t format, const std::string&
   g_object_unref(file);
 }
 
-// A blue square that fills a window of 100 by 100.
-std::string Metafile() {
+// A blue square of 100 by 100 that fills its window, unless that is wider. Then a text stands beside it.
+std::string Metafile(std::uint16_t width = 100) {
   std::string records;
   const auto record = [&](std::uint16_t function, std::initializer_list<std::uint16_t> words) {
     records += Words({static_cast<std::int32_t>(words.size() + 3)});
@@ -43,10 +43,16 @@ std::string Metafile() {
     records.append(reinterpret_cast<const char*>(std::data(words)), words.size() * 2);
   };
   record(0x020B, {0, 0});             // where the window begins
-  record(0x020C, {100, 100});         // and its size
+  record(0x020C, {100, width});       // and its size
   record(0x02FC, {0, 0, 0x00FF, 0});  // a brush: 0x00BBGGRR in two words
   record(0x012D, {0});
   record(0x041B, {100, 100, 0, 0});
+  if (width > 100) {
+    record(0x0102, {1});  // on no ground of its own
+    record(0x02FB, {static_cast<std::uint16_t>(-80), 0, 0, 0, 400, 0, 128 << 8, 0, 0, 0});
+    record(0x012D, {1});
+    record(0x0521, {2, 0xBF8A, 10, 110});  // 漢
+  }
   record(0, {});
   const std::uint16_t head[] = {1, 9, 0x300, static_cast<std::uint16_t>(records.size() / 2 + 9), 0, 1, 7, 0, 0};
   return std::string(reinterpret_cast<const char*>(head), sizeof head) + records;
@@ -79,6 +85,22 @@ TEST_F(OleBmpConv, WritesTheObjectsPictureAsPixelsInMemory) {
     EXPECT_EQ(written.substr(40 + 92 * 10 + 45, 3), c.pixel) << c.format;
     EXPECT_FALSE(fs::exists(path));
   }
+}
+
+TEST_F(OleBmpConv, DrawsTheWholeWindowOfAMetafileWithItsTexts) {
+  WriteDocument(path, 3, Metafile(200));
+  ASSERT_EQ(Convert(path, "/X80 /Y40"), 0);
+  const std::string written = platform::ReadFile(bitmap).value_or("");
+  ASSERT_EQ(written.size(), 40U + 240 * 40);
+  const auto pixel = [&](std::size_t x, std::size_t y) { return written.substr(40 + 240 * y + 3 * x, 3); };
+  EXPECT_EQ(pixel(20, 20), "\xFF" + std::string(2, '\0'));
+  EXPECT_EQ(pixel(42, 1), "\xFF\xFF\xFF");
+  int dark = 0;
+  for (std::size_t y = 0; y < 40; ++y) {
+    for (std::size_t x = 44; x < 76; ++x) dark += static_cast<unsigned char>(pixel(x, y)[1]) < 128;
+  }
+  EXPECT_GT(dark, 60);
+  EXPECT_LT(dark, 700);
 }
 
 TEST_F(OleBmpConv, KeepsWhatItCannotDraw) {

@@ -59,6 +59,19 @@ TEST_F(Updating, PutsFilesInPlaceWhateverTheCaseOfTheirLetters) {
   EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 3);  // nothing is left beside it
 }
 
+TEST_F(Updating, AsksForEachDiskThoughTheLastOneHasAFileOfThatName) {
+  UpdateDescription update = *ReadUpdateDescription(source / "info.txt");
+  update.files = {{1, false, "B.TXT", ""}, {2, true, "MORE.LZH", ""}, {3, true, "MORE.LZH", ""}};
+  std::vector<int> asked;
+  Install(update, source, program, [&](int disk) {
+    asked.push_back(disk);
+    Put(source / "more.lzh", LhaFile({{"disk" + std::to_string(disk), "new"}}));
+    return true;
+  });
+  EXPECT_EQ(asked, (std::vector<int>{2, 3}));
+  EXPECT_EQ(At("disk2") + At("disk3"), "newnew");
+}
+
 TEST_F(Updating, ChangesNothingWhenAFileIsRefused) {
   const LhaMember bad[] = {{"..\\x", "new"}, {"a\\..\\..\\x", "new"}, {"C:\\x", "new"},
                            {"\\x", "new"},   {"x", "new", false, 1},  {"x", "new", true, 1}};

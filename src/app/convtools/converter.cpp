@@ -16,6 +16,7 @@
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
+#include "platform/modules.h"
 #include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
@@ -165,16 +166,17 @@ class Converter {
   int Open() {
     const char* const from = from_.c_str();
     const auto hasFiles = [this] { return files_.count() > 0; };
-    Dialog window(
-        Format("%s / %s 変換"_sj, from, to_.c_str()),
-        {Note(Format("変換元%sファイル一覧："_sj, from)),
-         Beside({Own(1002, files_),
-                 Box(nullptr, {Button(1001, Format("%sファイル選択..."_sj, from)), Button(1004, "一覧から除外"_sj),
-                               Button(1003, "設    定"_sj), Enabled(hasFiles, Button(1000, "変換実行"_sj))})}),
-         Beside({Radio(1005, "出力先フォルダ："_sj, isBeside_, 0), Text(1007, "", folder_, 259),
-                 Button(1008, "参照..."_sj)}),
-         Radio(1006, Format("変換元%sファイルと同じフォルダに出力する"_sj, from), isBeside_, 1),
-         Button(2, "閉じる"_sj)});
+    const auto hasSettings = [this] { return platform::HasModule(direction_.plugin); };
+    Dialog window(Format("%s / %s 変換"_sj, from, to_.c_str()),
+                  {Note(Format("変換元%sファイル一覧："_sj, from)),
+                   Beside({Own(1002, files_), Box(nullptr, {Button(1001, Format("%sファイル選択..."_sj, from)),
+                                                            Button(1004, "一覧から除外"_sj),
+                                                            Enabled(hasSettings, Button(1003, "設    定"_sj)),
+                                                            Enabled(hasFiles, Button(1000, "変換実行"_sj))})}),
+                   Beside({Radio(1005, "出力先フォルダ："_sj, isBeside_, 0), Text(1007, "", folder_, 259),
+                           Button(1008, "参照..."_sj)}),
+                   Radio(1006, Format("変換元%sファイルと同じフォルダに出力する"_sj, from), isBeside_, 1),
+                   Button(2, "閉じる"_sj)});
     files_.changed = [&] { window.Refresh(); };
     window.On(1001, [this] { Choose(); });
     window.On(1004, [&] {

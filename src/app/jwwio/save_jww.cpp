@@ -7,10 +7,10 @@
 #include "lib/shared/plugin_frame.h"
 #include "platform/files.h"
 
-bool SaveJww(const std::string& path, PX_DB& drawing, const SxfSaveSettings& settings, Report& report) {
+bool SaveJww(const std::string& path, PX_DB& drawing, const SxfSaveSettings& settings, bool asks, Report& report) {
   const std::filesystem::path file = platform::PathOf(path);
   jww::JwwProfile profile({}, settings);
-  profile.pictureName = platform::NameOf(file.stem()) + ".tif";
+  NamePictures(profile, file, "JWW保存"_sj, asks);
   const std::optional<Model> model = TakeFromDrawing(drawing, KoGetSpace() == 1, profile, report);
   if (!model) return false;
   jww::Drawing saved = jww::DrawingOf(*model);
@@ -45,9 +45,12 @@ class CSaveJww final : public CCmdBase {
     KoLog(2, "%s", path.c_str());
     Report report;
     const ShownWork work(report);
-    if (!SaveJww(path, *drawing, ReadSaveSettings(kSaveSettings), report)) {
+    const bool isAnswered = GivenDrawing() == nullptr;
+    if (SaveJww(path, *drawing, ReadSaveSettings(kSaveSettings), isAnswered, report)) {
+      if (isAnswered && report.leavesOut) SetCmdResult(PX_FILE_LEFT_OUT);
+    } else {
       SetCmdResult(-1);
-      if (GivenDrawing() == nullptr) ShowFaults("JWWエラー"_sj, "保存に失敗しました。"_sj, report.lines);
+      if (isAnswered) ShowFaults("JWWエラー"_sj, "保存に失敗しました。"_sj, report.lines);
     }
     KoLog(2, "JWW SAVE END");
     KoUNLOCK_DB();

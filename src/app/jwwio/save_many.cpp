@@ -92,7 +92,7 @@ class ManyFiles {
     const std::string target = FreeName(source);
     if (PXioLoadFileOfVTX(source.c_str(), &drawing, &status) != 1) {
       report.lines.push_back(Format("%s ファイルが読み込めません。"_sj, source.c_str()));
-    } else if (SaveJww(target, drawing, settings_, report)) {
+    } else if (SaveJww(target, drawing, settings_, false, report)) {
       ++made_;
       return Log(target);
     }

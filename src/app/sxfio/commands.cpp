@@ -81,15 +81,10 @@ int CountRasters(const PX_DB& drawing) {
 bool Save(const std::string& path, PX_DB& drawing, Report& report) {
   const std::filesystem::path file = platform::PathOf(path);
   SxfProfile profile(ReadSaveSettings(kSettings), Styles());
-  profile.pictureName = platform::NameOf(file.stem()) + ".tif";
+  NamePictures(profile, file, "SXF保存"_sj, GivenDrawing() == nullptr);
   const std::optional<Model> model = TakeFromDrawing(drawing, KoGetSpace() == 1, profile, report);
-  const auto mayReplace = [](const std::string& name) {
-    if (GivenDrawing() != nullptr) return true;  // nobody is there to answer
-    return Confirms(platform::Format("%s\n\n保存先にラスタが存在します。\nラスタを上書きしますか？"_sj, name.c_str()),
-                    "SXF保存"_sj);
-  };
   if (!model || !WriteSxf(file, *model, "NorvoCad", report)) return false;
-  WritePictures(*model, file, report, mayReplace);
+  WritePictures(*model, file, report);
   return true;
 }
 
@@ -113,6 +108,7 @@ class CSaveSxf final : public CCmdBase {
     const ShownWork work(report);
     const bool isSaved = IsSxf(path) && Save(path, *drawing, report);
     if (!isSaved) SetCmdResult(-1);
+    if (isSaved && isAnswered && report.leavesOut) SetCmdResult(PX_FILE_LEFT_OUT);
     if (isAnswered && (!isSaved || !report.lines.empty())) {
       ShowFaults("SXFエラー"_sj, isSaved ? "保存しましたが、次の点が異なります。"_sj : "保存に失敗しました。"_sj,
                  report.lines);

@@ -41,9 +41,13 @@ PX_ELEMENT FeatureMaker::OwnOf(const ElementTree& tree) {
   return element;
 }
 
+// Lines of colour 0 only help to draw: they are on no paper, and in no file of others.
 std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
+  const bool isHelp = (tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour) == 0;
   const feature::Style style = profile_.CodesOf(OwnOf(tree));
-  return style.colour > 0 ? std::optional(style) : std::nullopt;
+  if (style.colour > 0 && (profile_.knowsAll || !isHelp)) return style;  // an outline that is hidden, say, has its own
+  if (tree.element.type != PX_TYPE_POINT) report_.leavesOut = true;
+  return std::nullopt;
 }
 
 int FeatureMaker::LayerOfGroup(const ElementTree& group, int otherwise) {
@@ -75,8 +79,12 @@ void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figu
   if (!profile_.knowsAll) {
     if (!IsFilledArea(tree.element)) return TakeGroup(tree, place, figure);
     constexpr int kFirstClear = 102;  // through which one sees: such files have none
-    if (tree.element.subType < kFirstClear) TakeArea(tree, place, figure);
-    return TakeGroup(InFillColour(tree), place, figure);
+    if (tree.element.subType < kFirstClear) {
+      TakeArea(tree, place, figure);
+    } else {
+      report_.leavesOut = true;
+    }
+    return TakeGroup(OutlinesOf(tree), place, figure);
   }
   const int role = tree.element.subType;
   const bool isWritten = role == PX_ROLE_POLYLINE ? TakePolyline(tree, place, figure)

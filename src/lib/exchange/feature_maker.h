@@ -52,8 +52,9 @@ class FeatureMaker {
                      const std::function<std::optional<DPOINT>(DPOINT, DPOINT)>& cross, auto& dimension);
 
   bool TakeArea(const ElementTree& group, const Place& place, Items& figure);
-  int NearestColour(int rgb) const;                         // of the drawing's
-  ElementTree InFillColour(const ElementTree& area) const;  // its outlines, which some programs want besides
+  int NearestColour(int rgb) const;  // of the drawing's
+  // All that can be seen around it as one group, which some programs want besides.
+  ElementTree OutlinesOf(const ElementTree& area) const;
   std::vector<int> TakeOutlines(const ElementTree& area, const Place& place);
   int AddOutline(std::span<const ElementTree* const> pieces, int colourTag, const Place& place);
 

@@ -25,6 +25,15 @@ std::optional<std::string> Load(const std::string& name, const std::filesystem::
   return std::nullopt;
 }
 
+std::filesystem::path FileBeside(const std::filesystem::path& drawing, std::string_view name) {
+  return platform::PathBelow(drawing.parent_path(), PlainName(name));
+}
+
+bool HoldsNothingBut(const std::filesystem::path& path, std::string_view bytes) {
+  std::error_code error;
+  return std::filesystem::file_size(path, error) == bytes.size() && platform::ReadFile(path) == bytes;
+}
+
 }  // namespace
 
 void FindPictures(Model& model, const std::filesystem::path& drawing) {
@@ -46,17 +55,32 @@ void FindPictures(Model& model, const std::filesystem::path& drawing) {
   }
 }
 
-bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report,
-                   const std::function<bool(const std::string& name)>& mayReplace) {
+bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report) {
   bool areWritten = true;
   for (const auto& [name, bytes] : model.pictures) {
-    const std::filesystem::path path = platform::PathBelow(drawing.parent_path(), PlainName(name));
-    const std::optional<std::string> old = platform::ReadFile(path);
-    if (old && (*old == bytes || (mayReplace && !mayReplace(name)))) continue;
+    const std::filesystem::path path = FileBeside(drawing, name);
+    if (HoldsNothingBut(path, bytes)) continue;
     platform::FileWriter file(path);
     if (file.Write(bytes.data(), bytes.size()) && file.Commit()) continue;
     report.lines.push_back(platform::Format("%s ファイルに書き込めません。"_sj, name.c_str()));
+    report.leavesOut = true;
     areWritten = false;
   }
   return areWritten;
+}
+
+std::string NameBeside(const std::filesystem::path& drawing, const std::string& name, std::string_view bytes,
+                       const std::function<bool()>& mayReplace) {
+  const auto isFree = [&](const std::string& wanted) {
+    const std::filesystem::path path = FileBeside(drawing, wanted);
+    std::error_code error;
+    return !std::filesystem::exists(path, error) || HoldsNothingBut(path, bytes);
+  };
+  if (isFree(name) || mayReplace()) return name;
+  const std::filesystem::path plain = platform::PathOf(name);
+  const std::string stem = platform::NameOf(plain.stem()), ending = platform::NameOf(plain.extension());
+  for (int i = 1;; ++i) {
+    const std::string next = platform::Format("%s%02d%s", stem.c_str(), i, ending.c_str());
+    if (isFree(next)) return next;
+  }
 }

@@ -141,20 +141,26 @@ class Builder {
     PXioSetExtrData(node, kCarriedName, named.further[kCarriedName].data());
   }
 
-  // The first layer on which something can be seen: of the sheet, else of the first page that has one.
+  // Where one goes on drawing, and sees it: on the file's own layer, else on the first on which something can be seen,
+  // of the sheet or of the first page that has one.
   void ChoosePageAndLayer() {
-    drawing_.pages.current = 0;
-    drawing_.info->layers.current = std::max(model_.currentLayer - 1, 0);
-    if (model_.currentLayer != 0) return;
-    for (int page = 0; page <= pages_; ++page) {
+    const auto choose = [&](int page, const std::function<bool(int layer)>& isWanted) {
       PX_DBHEAD& info = *PXioGetDbInfoPtr(page, &drawing_);
       for (int layer = 0; layer < kLayers; ++layer) {
-        if (!used_[page].Has(layer) || !info.layers.display.Has(layer) || !info.layerNames.contains(layer)) continue;
+        if (!info.layers.display.Has(layer) || !isWanted(layer)) continue;
         info.layers.current = layer;
         drawing_.pages.current = page;
-        return;
+        return true;
       }
+      return false;
+    };
+    drawing_.pages.current = 0;
+    if (choose(0, [&](int layer) { return layer == model_.currentLayer - 1; })) return;
+    for (int page = 0; page <= pages_; ++page) {
+      const PX_LAYER_NAMES& names = PXioGetDbInfoPtr(page, &drawing_)->layerNames;
+      if (choose(page, [&](int layer) { return used_[page].Has(layer) && names.contains(layer); })) return;
     }
+    if (!choose(0, [](int) { return true; })) drawing_.info->layers.current = 0;
   }
 
   const Model& model_;

@@ -85,10 +85,15 @@ class Taker {
       PX_ELEMENT first = element;
       PX_NODE* inner = node;
       while (inner != nullptr && HasMembers(first.type)) inner = PXioReadNextMember(inner, &first, &drawing_);
-      if (inner == nullptr || first.paperSpace != space_) continue;
+      if (inner == nullptr) continue;
+      if (first.paperSpace != space_ || (first.page != 0 && !profile_.hasViews)) report_.leavesOut = true;
+      if (first.paperSpace != space_) continue;
       pages_[int{first.page}].push_back(node);
       PX_ELEMENT member = element;
-      for (PX_NODE* each = node; each != nullptr; each = PXioReadNextMember(each, &member, &drawing_)) Note(member);
+      for (PX_NODE* each = node; each != nullptr; each = PXioReadNextMember(each, &member, &drawing_)) {
+        Note(member);
+        if (PXioGet256UserData(each, nullptr) != 0) report_.leavesOut = true;  // what a wire, wall or symbol knows
+      }
     }
   }
 

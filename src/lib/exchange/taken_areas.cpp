@@ -169,17 +169,24 @@ int FeatureMaker::NearestColour(int rgb) const {
   return nearest;
 }
 
-ElementTree FeatureMaker::InFillColour(const ElementTree& area) const {
+ElementTree FeatureMaker::OutlinesOf(const ElementTree& area) const {
+  ElementTree outlines = area;
+  outlines.members.clear();
   const ElementTree* const first = FirstFigure(area);
+  if (first == nullptr) return outlines;
   const auto tag = area.tags.find(kFillColourTag);
-  if (first == nullptr) return area;
   const int colour =
       tag != area.tags.end() ? NearestColour(tag->second == -1 ? 0 : tag->second) : first->element.colour;
-  ElementTree outlines = area;
-  ForEachElement(outlines, [&](ElementTree& each) {
-    each.further.clear();  // what it was before the area took it
-    if (each.element.type != PX_TYPE_POINT) each.element.colour = static_cast<std::uint16_t>(colour);
-  });
+  for (const ElementTree& outline : area.members) {
+    const auto own = outline.tags.find(kOutlineColourTag);
+    if (own != outline.tags.end() && own->second < 0) continue;
+    ForEachElement(outline, [&](const ElementTree& each) {
+      if (each.element.type == PX_TYPE_POINT || each.element.colour == 0) return;
+      outlines.members.push_back(each);
+      outlines.members.back().further.clear();  // what it was before the area took it
+      outlines.members.back().element.colour = static_cast<std::uint16_t>(colour);
+    });
+  }
   return outlines;
 }
 

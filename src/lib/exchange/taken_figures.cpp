@@ -45,6 +45,7 @@ void FeatureMaker::TakeSymbol(const ElementTree& symbol, const Place& place, Ite
   Items items;
   for (const ElementTree& member : shown.members) Take(member, inner, items);
   if (items.empty()) return;
+  report_.leavesOut = true;  // it is a group there
   const std::string name = FreeName(CarriedName(symbol), "$作図グループF%d"_sj, "$作図グループF_%d"_sj);
   AddFigure(name, profile_.groupKind, 0, std::move(items), figure);
 }
@@ -143,6 +144,7 @@ feature::Polyline FrameAround(const feature::Style& style, std::initializer_list
 }  // namespace
 
 void FeatureMaker::TakeFrameOf(const ElementTree& picture, const Place& place, Items& figure) {
+  report_.leavesOut = true;
   const bool isImage = picture.element.type == PX_TYPE_IMAGE;
   PX_ELEMENT pen = picture.element;
   pen.type = PX_TYPE_LINE;
@@ -201,9 +203,13 @@ void FeatureMaker::TakeRaster(const ElementTree& raster, const Place& place, Ite
     if (bytes == nullptr) {
       report_.Add(0, "ラスタ"_sj, "ラスタファイルの保存に失敗しました。"_sj);
     } else {
-      model_.pictures[file].assign(static_cast<const char*>(bytes), size);
+      const std::string_view picture(static_cast<const char*>(bytes), size);
+      if (profile_.nameBeside) file = profile_.nameBeside(file, picture);
+      model_.pictures[file] = picture;
       name = "$$RASTER$$" + file;
     }
+  } else {
+    report_.leavesOut = true;
   }
   AddFigure(FreeName(name, "$ラスタグループ%d"_sj), Figure::kGroup, 0, std::move(items), sheet);
 }

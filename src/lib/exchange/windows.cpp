@@ -5,6 +5,7 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/curves/angles.h"
+#include "lib/exchange/pictures.h"
 #include "lib/shared/message_boxes.h"
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
@@ -37,6 +38,13 @@ bool ShowInWindow(const Model& model, Profile& profile, Report& report, const st
   PX_DBHEAD head;  // the program takes over paper, scale and names when they are written
   KoGET_DB_HEAD(&head);
   KoSET_DB_HEAD(&head);
+  const PX_LAYER_TABLE& layers = PXioGetDbInfoPtr(drawing->pages.current, drawing)->layers;
+  KO_SYS_ATR attributes;  // what is drawn goes where the read has chosen
+  KoGET_SYS_ATR(&attributes);
+  attributes.layer = layers.current;
+  attributes.display = layers.display;
+  attributes.detect = layers.detect;
+  KoSET_SYS_ATR(&attributes);
   KoDSP_ALL();
   KoCLEAR_UNDO(drawing);
   KoSetZumenFg(0);
@@ -55,6 +63,17 @@ void ShowFaults(std::string_view caption, std::string_view text, const std::vect
   }
   Dialog window(caption, {Note(std::string(text)), Own(1001, list), Button(1, "OK")});  // goes before the list
   window.Run();
+}
+
+void NamePictures(Profile& profile, const std::filesystem::path& drawing, const char* caption, bool asks) {
+  profile.pictureName = platform::NameOf(drawing.stem()) + ".tif";
+  profile.nameBeside = [=](const std::string& name, std::string_view bytes) {
+    return NameBeside(drawing, name, bytes, [&] {
+      return asks &&
+             Confirms(platform::Format("%s\n\n保存先にラスタが存在します。\nラスタを上書きしますか？"_sj, name.c_str()),
+                      caption);
+    });
+  };
 }
 
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings) {

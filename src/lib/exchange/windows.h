@@ -10,6 +10,10 @@ bool ShowInWindow(const Model& model, Profile& profile, Report& report, const st
 
 void ShowFaults(std::string_view caption, std::string_view text, const std::vector<std::string>& lines);
 
+// Where another picture has the name of one that goes beside the drawing, the user is asked whether it may go. Without
+// `asks` nobody is there to answer: it stays.
+void NamePictures(Profile& profile, const std::filesystem::path& drawing, const char* caption, bool asks);
+
 // Names are asked for with a button for settings; empty: the user cancels.
 std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const std::function<void()>& editSettings);
 

@@ -70,7 +70,10 @@ class Dialog::Window final : public QDialog {
     if (isVisible) {
       shown.push_back(&dialog_);
       if (place_ == nullptr && parentWidget() != nullptr) {
-        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        if (!testAttribute(Qt::WA_Resized)) {
+          adjustSize();  // which leaves a third of the screen free, whatever rows need
+          resize(width(), sizeHint().height());
+        }
         const auto last = lastPlace.find(windowTitle());
         QRect place(last != lastPlace.end() ? last->second : QPoint(), size());
         if (last == lastPlace.end()) place.moveCenter(parentWidget()->geometry().center());
@@ -90,10 +93,11 @@ class Dialog::Window final : public QDialog {
     *place_ = geometry().topLeft() - parentWidget()->geometry().topLeft();  // without frames, as in OpenAt
   }
 
-  // Rows may appear while it stands at an edge; a size that the user gives it is his own matter.
+  // It knows how much room its rows need once they are seen, and more may appear later. A size that the user gives it
+  // is his own matter.
   void resizeEvent(QResizeEvent* event) override {
     QDialog::resizeEvent(event);
-    if (isVisible() && layout()->sizeConstraint() == QLayout::SetFixedSize) setGeometry(OnScreen(*this, geometry()));
+    if (isVisible() && !event->spontaneous()) setGeometry(OnScreen(*this, geometry()));
   }
 
   // Enter presses the button that has the focus, or OK.

@@ -52,8 +52,8 @@ std::string KindsToWrite(const TwentyTexts& names, const TwentyTexts& patterns);
 
 int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool isChosen);  // by the user
 std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader);
-int SaveWithPlugin(const std::string& name, int writer);     // the drawing in front
-bool ReadJwcHead(const std::string& name, PX_DBHEAD& info);  // false without a word
+int SaveWithPlugin(const std::string& name, int writer, std::int32_t& status);  // the drawing in front
+bool ReadJwcHead(const std::string& name, PX_DBHEAD& info);                     // false without a word
 void ChooseLoadSettings();
 
 int ShowOpened(CCadwinView* view);  // takes the place of the empty drawing that the program started with; 0 for null

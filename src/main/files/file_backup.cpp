@@ -11,6 +11,7 @@
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
 #include "main/window/window_table.h"
+#include "platform/ui/file_dialog.h"
 #include "platform/ui/message_box.h"
 
 namespace fs = std::filesystem;
@@ -142,13 +143,11 @@ bool CCadFileBackup::HoldFolder() {
 }
 
 bool CCadFileBackup::Copy(const CCadwinView* view) {
-  constexpr std::size_t kLongest = 240;  // bytes, so that the whole is a name that every disk takes
   const PDBINFO& document = view->document;
   const std::string& name = document.fileName.empty() ? document.file->recovered : document.fileName;
-  QString stem = QString::fromStdString(platform::PathOf(name).stem());
-  while (static_cast<std::size_t>(stem.toUtf8().size()) > kLongest) stem.chop(1);
-  const fs::path copy = folder_ / platform::Format(stem.isEmpty() ? "$%04d%s%s" : "$%04d_%s%s", document.documentId,
-                                                   stem.toStdString().c_str(), kCopy);
+  const std::string stem = platform::AsFileName(platform::NameOf(platform::PathOf(name).stem()));
+  const fs::path copy = platform::PathBelow(
+      folder_, platform::Format(stem.empty() ? "$%04d%s%s" : "$%04d_%s%s", document.documentId, stem.c_str(), kCopy));
   if (!name.empty()) std::ofstream(NameFileOf(copy)) << name;
   return SaveCopy(view, copy);
 }

@@ -12,10 +12,10 @@ class CCadwinView;
 CommandTable FileCommands();
 HandlerTable FileHandlers();
 
-int OpenDrawingFile(std::string_view path, bool isChosen = false);  // by the user; 1 when it is open, or was before
-int OpenDrawingForCommand(const std::string& name);                 // which goes on with it
-std::shared_ptr<PX_DB> LoadDrawing(const std::string& name);        // of any kind; null after a message
-void PlaceDrawingFile(const std::string& name);                     // into the drawing in front
+int OpenDrawingFile(std::string_view path, bool isChosen = false);      // by the user; 1 when it is open, or was before
+int OpenDrawingForCommand(const std::string& name);                     // which goes on with it
+std::shared_ptr<PX_DB> LoadDrawing(const std::string& name);            // of any kind; null after a message
+void PlaceDrawingFile(const std::string& name, bool isSymbol = false);  // into the drawing in front
 // Those that the user chooses.
 void OpenDrawings();
 void PlaceDrawing();

@@ -189,6 +189,7 @@ bool OpenCopy(const std::filesystem::path& path, const std::string& name) {
     return false;
   }
   document.file->recovered = name;
+  platform::CopyText(document.Db()->info->fileName, name);
   document.modified = true;
   return ShowLoaded(std::move(document)) != 0;
 }
@@ -210,7 +211,7 @@ std::shared_ptr<PX_DB> LoadDrawing(const std::string& name) {
 }
 
 // Its elements are handed to the command that places them.
-void PlaceDrawingFile(const std::string& name) {
+void PlaceDrawingFile(const std::string& name, bool isSymbol) {
   constexpr int kPlace = 5950;
   std::shared_ptr<PX_DB> drawing = LoadDrawing(name);
   if (drawing == nullptr) return;
@@ -224,5 +225,5 @@ void PlaceDrawingFile(const std::string& name) {
     if (element.paperSpace == 0) PXioSetMark(node, all);  // its sheet stays behind
   }
   SetTempMark(all);
-  PostCommand(kPlace);
+  platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kPlace}, isSymbol ? "/SYMBOL" : "");
 }

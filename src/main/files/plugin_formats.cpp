@@ -9,6 +9,7 @@
 
 namespace {
 
+using StartCmd = int(platform::WindowId mainWindow, const char* text);
 using LoadingDB = int(platform::WindowId mainWindow, const char* path, PX_DB* database);
 
 bool HasPlugin(const std::string& name, int command) {
@@ -44,7 +45,7 @@ std::intptr_t AnswerFileQuery(std::intptr_t wParam, std::intptr_t lParam) {
     case 2: return KeepEmptyDrawings(false), 1;
     case 3: return HasOpenedScan();
     case 5: return RunPluginCmd(kExchange, text);
-    case 6: return WhenIdle(MainFrameWidget(), [text] { PlaceDrawingFile(text); }), 1;
+    case 6: return WhenIdle(MainFrameWidget(), [text] { PlaceDrawingFile(text, true); }), 1;
     default: return 0;
   }
 }
@@ -88,8 +89,8 @@ std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
   return nullptr;
 }
 
-// The plug-in says what fails. To us the file tells whether it was written.
-int SaveWithPlugin(const std::string& name, int writer) {
+// The plug-in says what fails, and answers what it left out. To us the file tells whether it was written.
+int SaveWithPlugin(const std::string& name, int writer, std::int32_t& status) {
   if (writer == 0) {
     ShowErrorBox("現在、この図面フォーマットには対応していません"_sj);
     return 0;
@@ -97,9 +98,12 @@ int SaveWithPlugin(const std::string& name, int writer) {
   if (!HasPlugin(name, writer)) return 0;
   std::error_code error;
   const auto before = std::filesystem::last_write_time(platform::PathOf(name), error);
-  if (RunPluginCmd(writer, name) == 0) return 0;
+  const int isRun = CallPlugin(writer, "StartCmd", [&](void* start, const std::string& command) {
+    status = reinterpret_cast<StartCmd*>(start)(GetMainFrameWnd(), (command + " " + name).c_str());
+  });
+  if (isRun == 0) return 0;
   const auto after = std::filesystem::last_write_time(platform::PathOf(name), error);
-  return !error && after != before;
+  return status >= 0 && !error && after != before;
 }
 
 bool ReadJwcHead(const std::string& name, PX_DBHEAD& info) {

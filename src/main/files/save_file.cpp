@@ -1,4 +1,6 @@
 // From an open drawing to its file.
+#include <unistd.h>
+
 #include "lib/records/sheet.h"
 #include "main/files/drawing_files.h"
 #include "main/files/file_backup.h"
@@ -80,6 +82,12 @@ bool IsFileWritable(const std::string& name, platform::FileLock& lock) {
   return lock.Take(file);
 }
 
+// Disks count bytes, and a kanji has three of them.
+bool IsNameTooLong(const std::filesystem::path& file) {
+  const long most = pathconf(file.parent_path().c_str(), _PC_NAME_MAX);
+  return most > 0 && file.filename().native().size() > static_cast<std::size_t>(most);
+}
+
 const char* FailureText(std::int32_t status) {
   if ((status & PX_FILE_WRITE) != 0) return GetMessageText(kDiskFull);
   if ((status & PX_FILE_OPEN) != 0)
@@ -127,6 +135,15 @@ void NoteCopyForOthers(CCadwinView* view, bool isOwn) {
       "すべてを残すには、図面ファイル（.kcf）に保存してください。"_sj);
 }
 
+// All of the drawing is in its file now.
+void NoteSaved(CCadwinView* view) {
+  NoteDocumentFile(view->document);
+  SetDocumentModified(view, false);
+  view->document.file->passages = 0;
+  GetFileBackup().Forget(view->document.documentId);
+  GetCadSystem().hasSaved = true;
+}
+
 // From now on the drawing is that of this file. `lock` is on the file, unless the drawing had it before.
 void TakeFile(CCadwinView* view, const std::string& name, platform::FileLock lock) {
   const PDBINFO& document = view->document;
@@ -135,11 +152,8 @@ void TakeFile(CCadwinView* view, const std::string& name, platform::FileLock loc
   SetDocumentFileName(view, name);
   if (lock.IsHeld()) document.file->lock = std::move(lock);
   LockDocumentFile(document);
-  NoteDocumentFile(document);
   PXioClearUndoElement(document.Db());
-  SetDocumentModified(view, false);
-  GetFileBackup().Forget(document.documentId);
-  GetCadSystem().hasSaved = true;
+  NoteSaved(view);
 }
 
 int SaveUnderNewName(CCadwinView* view) {
@@ -195,6 +209,11 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     ShowErrorBox("ファイルの種類が判断できません"_sj);
     return 0;
   }
+  if (IsNameTooLong(platform::PathOf(name))) {
+    ShowErrorBox(platform::Format("%s\n\nファイル名が長すぎるため、保存できません。\n短い名前を付けてください。"_sj,
+                                  name.c_str()));
+    return 0;
+  }
   const PDBINFO& document = view->document;
   const bool isOwn = platform::MeanSameFile(name, document.fileName);
   const CCadwinView* const open = isOwn ? nullptr : FindCadWndByFileName(name, nullptr);
@@ -210,17 +229,17 @@ int SaveDrawingFile(CCadwinView* view, std::string_view path) {
     platform::Ask(GetMainFrameWnd(), GetMessageText(kNotWritable), "Error", platform::Icon::Error);
     return 0;
   }
+  std::int32_t status = 0;
   if (format->save == nullptr) {
     other.Release();
     SwitchToCadWnd(view);
-    if (SaveWithPlugin(name, format->writer) == 0) return 0;
+    if (SaveWithPlugin(name, format->writer, status) == 0) return 0;
     if (!isOwn) return 1;
-    NoteDocumentFile(document);
-    SetDocumentModified(view, false);
+    document.file->isPartial = status == PX_FILE_LEFT_OUT;
+    document.file->isPartial ? NoteCopyForOthers(view, isOwn) : NoteSaved(view);
     return 1;
   }
   AddPreview(document);
-  std::int32_t status = 0;
   if (format->save(name.c_str(), document.Db(), &status) != 1) {
     WriteSystemLog(0, "[SAVE ERROR!!]    code = %d", status);
     ShowErrorBox(FailureText(status));

@@ -1,6 +1,8 @@
 // Other programs of the user give orders to this one, as the service TRAX, and commands talk to theirs.
 #include <QTimer>
 
+#include <deque>
+
 #include "main/files/files.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -13,13 +15,41 @@ constexpr char kTopic[] = "System";
 
 void PostToFrame(std::uint32_t message) { platform::Post(GetMainFrameWnd(), {message}); }
 
+// ---- orders that change what is in front: each begins when the one before it is done ----
+
+struct Work {
+  void (*wait)(QObject* context, std::function<void()> action);  // for what the user does
+  std::function<void()> run;
+};
+std::deque<Work> works;  // the first is under way
+
+void BeginNext() {  // behind what was posted
+  QTimer::singleShot(0, MainFrameWidget(), [] {
+    if (works.empty()) return;
+    works.front().wait(MainFrameWidget(), [] {
+      std::exchange(works.front().run, nullptr)();
+      if (!works.empty()) works.pop_front();
+      BeginNext();
+    });
+  });
+}
+
+void Enqueue(Work work) {
+  works.push_back(std::move(work));
+  if (works.size() == 1) BeginNext();
+}
+
+void Open(const std::string& file) {
+  platform::Send(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING, 0, reinterpret_cast<std::intptr_t>(file.c_str())});
+}
+
 // ---- orders from outside: what is in braces, up to the opening parenthesis ----
 
 bool OpenFile(std::string_view text) {
   text.remove_prefix(std::string_view("{Open(").size());
   if (text.starts_with('"')) text.remove_prefix(1);
   const std::string file(text.substr(0, std::min(text.find('"'), text.find(")}"))));
-  AfterCommand(MainFrameWidget(), [file] { platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, file); });
+  Enqueue({AfterCommand, [file] { Open(file); }});
   PostToFrame(KOMSG_FRAME_TO_TOP);
   return true;
 }
@@ -31,7 +61,10 @@ bool RunCommand(std::string_view text) {
   const std::size_t end = text.rfind(')');
   const bool hasText = comma != std::string_view::npos && end != std::string_view::npos && end > comma;
   const std::string arguments(hasText ? text.substr(comma + 1, end - comma - 1) : "");
-  WhenAnswered(MainFrameWidget(), [=] { platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, arguments); });
+  constexpr int kSave = 4012;  // lets a command go on
+  Enqueue({id == kSave ? WhenAnswered : AfterCommand, [=] {
+             platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, id}, arguments);
+           }});
   return true;
 }
 
@@ -41,11 +74,11 @@ bool OpenFileAndFollow(std::string_view text) {
   const std::size_t begin = std::string_view("{FM9002(").size();
   if (text.size() < begin + 2) return false;
   const std::string file(text.substr(begin, text.size() - begin - 2));
-  AfterCommand(MainFrameWidget(), [file] {
-    platform::Post(GetMainFrameWnd(), {KOMSG_OPEN_DRAWING}, file);
-    PostToFrame(KOMSG_SHOW_MAXIMIZED);
-    platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kFollow});
-  });
+  Enqueue({AfterCommand, [file] {
+             Open(file);
+             PostToFrame(KOMSG_SHOW_MAXIMIZED);
+             platform::Post(GetMainFrameWnd(), {KOMSG_RUN_SYSCMD, kFollow});
+           }});
   PostToFrame(KOMSG_FRAME_TO_TOP);
   return true;
 }
@@ -171,5 +204,6 @@ HandlerTable OtherProgramHandlers() { return kHandlers; }
 
 void ServeOtherPrograms(bool on) {
   service.reset();
+  works.clear();
   if (on) service = std::make_unique<platform::Service>("TRAX", kTopic, TakeOrder);
 }

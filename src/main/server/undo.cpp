@@ -43,11 +43,19 @@ bool MayStep(int id, bool redo, std::vector<PX_DB*>& drawings) {
   return true;
 }
 
+// Who closes the drawing without saving hears of them.
+void CountPassage(const PX_DB* to, int change) {
+  int& count = CadWndInfo(FindCadWndByDb(to))->file->passages;
+  count = std::max(count + change, 0);
+}
+
 void StepIn(PX_DB* db, bool redo) {
   std::vector<DRECT> changed;
   const bool isKnown = PXioGetStepAreas(db, redo, &changed) != 0;
+  const int id = PXioGetStepId(db, redo);
   for (Passage& passage : passages) {
-    if (passage.left == PXioGetStepId(db, redo)) passage.isLeftUndone = !redo;
+    if (passage.left == id) passage.isLeftUndone = !redo;
+    if (passage.came == id) CountPassage(db, redo ? 1 : -1);
   }
   redo ? PXioRedoStep(db) : PXioUndoStep(db);
   MarkDocumentModified(FindCadWndByDb(db));  // the file on the disk no longer shows the same
@@ -140,7 +148,9 @@ void NotePassage(const PX_DB* from, const PX_DB* to) {
   const Passage passage{PXioGetStepId(from, 0), PXioGetStepId(to, 0)};
   const bool isKnown = std::ranges::any_of(
       passages, [&](const Passage& each) { return each.left == passage.left && each.came == passage.came; });
-  if (passage.came != 0 && !isKnown) passages.push_back(passage);
+  if (isKnown) return;
+  CountPassage(to, 1);
+  if (passage.came != 0) passages.push_back(passage);
 }
 
 int UndoLastStep() { return Step(PXioIsUndo, PEV_UNDO); }

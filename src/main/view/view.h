@@ -33,6 +33,7 @@ struct DrawingFile {
   bool savedByCommand = false;  // a plug-in's, which runs in place of saving
   bool isNewer = false;         // another version wrote it, and more into it than this one knows
   bool isPartial = false;       // it was saved last without what its kind of file cannot hold
+  int passages = 0;             // steps that moved elements here from another drawing, since it was last saved
   bool hasCopy = true;          // in case that the program dies; false: the last one failed
   std::string recovered;        // the name that the drawing had before a crash, until it is saved again
 };

@@ -29,8 +29,11 @@ constexpr int kChangedQuestion = 5001;
 bool AskToSave(CCadwinView* view) {
   if (!view->document.modified) return true;
   SwitchToCadWnd(view);  // the user sees what is asked about
-  const std::string text = platform::Format("%s\n\n%s\n\n%s", platform::FromQt(FrameOf(view)->windowTitle()).c_str(),
-                                            GetMessageText(kChangedQuestion),
+  const char* const moved = view->document.file->passages > 0
+                                ? "\n他の図面から移動した要素があります。保存しないと、その要素は失われます。"_sj
+                                : "";
+  const std::string text = platform::Format("%s\n\n%s%s\n\n%s", platform::FromQt(FrameOf(view)->windowTitle()).c_str(),
+                                            GetMessageText(kChangedQuestion), moved,
                                             "[はい]----保存する\n[いいえ]--保存しない\n[ｷｬﾝｾﾙ]--終了しない"_sj);
   switch (platform::Ask(GetMainFrameWnd(), text, GetCadSystem().config.TT, platform::Icon::Question,
                         platform::Buttons::YesNoCancel)) {
@@ -103,14 +106,20 @@ namespace {
 // A window that stands open works on the drawing in front, too.
 bool IsAnswerDue() { return QApplication::activeModalWidget() != nullptr; }
 
+int waitingActions = 0;
+
 template <class IsBusy>
 void ActAfter(IsBusy isBusy, QObject* context, std::function<void()> action) {
   if (!isBusy()) return action();
-  QTimer::singleShot(kRetryMilliseconds, context,
-                     [=, action = std::move(action)] { ActAfter(isBusy, context, action); });
+  std::shared_ptr<void> waits(&++waitingActions, [](void*) { --waitingActions; });  // also where `context` goes
+  QTimer::singleShot(kRetryMilliseconds, context, [=, waits = std::move(waits), action = std::move(action)] {
+    ActAfter(isBusy, context, action);
+  });
 }
 
 }  // namespace
+
+bool HasWaitingActions() { return waitingActions > 0; }
 
 void WhenAnswered(QObject* context, std::function<void()> action) { ActAfter(IsAnswerDue, context, std::move(action)); }
 

@@ -227,6 +227,7 @@ int ClearDocumentModified() {
 int SetDocumentFileName(CCadwinView* view, std::string_view name) {
   view = CurrentOr(view);
   if (view == nullptr) return 1;
+  platform::CopyText(view->document.Db()->info->fileName, name);  // what plug-ins know of it
   for (CCadwinView* other : WindowsOfDocument(view)) {
     other->document.fileName = name;
     RefreshCadWndTitle(other);

@@ -4,6 +4,10 @@
 #include <QLocalServer>
 #include <QLocalSocket>
 #include <QStandardPaths>
+#include <QTimer>
+
+#include <chrono>
+#include <fstream>
 
 #include "platform/text.h"
 
@@ -25,16 +29,28 @@ QString SocketOf(std::string_view service) {
 }
 
 Service::Service(std::string_view name, std::string topic, std::function<bool(const std::string& text)> take)
-    : topic_(std::move(topic)), take_(std::move(take)), server_(std::make_unique<QLocalServer>()) {
-  const QString socket = SocketOf(name);
-  QLocalSocket other;
-  other.connectToServer(socket);
-  if (socket.isEmpty() || other.waitForConnected(kPatience)) return;
-  QLocalServer::removeServer(socket);  // left by a program that crashed
+    : socket_(SocketOf(name)),
+      topic_(std::move(topic)),
+      take_(std::move(take)),
+      server_(std::make_unique<QLocalServer>()) {
+  if (socket_.isEmpty()) return;
   server_->setSocketOptions(QLocalServer::UserAccessOption);
   QObject::connect(server_.get(), &QLocalServer::newConnection, server_.get(),
                    [this] { Talk(server_->nextPendingConnection()); });
-  server_->listen(socket);
+  Begin();
+}
+
+// The kernel frees the lock of a program that ends, also of one that crashed.
+void Service::Begin() {
+  constexpr std::chrono::seconds kPause(1);
+  const std::filesystem::path lock = (socket_ + QStringLiteral(".lock")).toStdString();
+  std::ofstream(lock, std::ios::app);
+  if (!lock_.Take(lock)) {
+    QTimer::singleShot(kPause, server_.get(), [this] { Begin(); });
+    return;
+  }
+  QLocalServer::removeServer(socket_);  // left by a program that crashed
+  server_->listen(socket_);
 }
 
 Service::~Service() = default;

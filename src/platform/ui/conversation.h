@@ -10,6 +10,7 @@
 #include <string_view>
 
 #include "platform/export.h"
+#include "platform/files.h"
 
 class QLocalServer;
 class QLocalSocket;
@@ -19,17 +20,20 @@ namespace platform {
 // Where it is reached: below the folder that nobody else may enter. Empty for a name that would lead out of it.
 EXPORTED QString SocketOf(std::string_view service);
 
-// Answers from the event loop while it lives, unless another program has the name already.
+// Answers from the event loop while it lives. Where another program has the name, this one waits until that has ended.
 class EXPORTED Service {
  public:
   Service(std::string_view name, std::string topic, std::function<bool(const std::string& text)> take);
   ~Service();
 
  private:
+  void Begin();
   void Talk(QLocalSocket* socket) const;
 
+  QString socket_;
   std::string topic_;
   std::function<bool(const std::string& text)> take_;
+  FileLock lock_;  // whose it is has the name
   std::unique_ptr<QLocalServer> server_;
 };
 

@@ -202,7 +202,10 @@ void SizeColumns(QFileDialog& dialog) {
 }  // namespace
 
 std::string AsFileName(std::string_view title) {
-  return FromQt(ToQt(title).replace(u'/', u'／').replace(u'\\', u'￥'));
+  constexpr qsizetype kLongest = 240;  // bytes: disks take 255, and an ending follows
+  QString name = ToQt(title).replace(u'/', u'／').replace(u'\\', u'￥');
+  while (name.toUtf8().size() > kLongest) name.chop(1);
+  return FromQt(name);
 }
 
 std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,

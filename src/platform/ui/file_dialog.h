@@ -41,7 +41,8 @@ EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::strin
                                               std::string_view suggested = {}, std::string_view folder = {},
                                               const FileExtras& extras = {});
 
-// A title as the name of a file: a slash in it, as in "A/B plan", is none of a path.
+// A title as the name of a file without its ending: a slash in it, as in "A/B plan", is none of a path, and it is cut
+// to what every disk takes.
 EXPORTED std::string AsFileName(std::string_view title);
 
 }  // namespace platform

@@ -1,6 +1,7 @@
 // Turns the first object that is embedded in a compound document into pixels: "olebmpconv /X640 /Y480 PATH" writes
 // PATH.bmp, as pixels lie in memory (without a file header), and removes PATH. No program that could draw the object
 // itself is at hand: what counts is the picture that the object carries for that case.
+#include <QGuiApplication>
 #include <QImage>
 #include <QPainter>
 
@@ -8,6 +9,7 @@
 #include <cstring>
 #include <optional>
 
+#include "bitmap.h"
 #include "compound_file.h"
 #include "metafile.h"
 #include "platform/files.h"
@@ -15,25 +17,6 @@
 namespace {
 
 constexpr int kMostPixels = 32767;  // along a side
-
-// Pixels without a file header get one, so that they can be read.
-QImage ReadBitmap(const QByteArray& bitmap) {
-  struct {
-    std::uint32_t size;
-    std::int32_t width, height;
-    std::uint16_t planes, bits;
-    std::uint32_t compression, imageSize;
-    std::int32_t perMetreX, perMetreY;
-    std::uint32_t colours, important;
-  } head{};
-  if (bitmap.size() < static_cast<qsizetype>(sizeof head)) return {};
-  std::memcpy(&head, bitmap.data(), sizeof head);
-  const std::uint32_t colours = head.colours != 0 || head.bits > 8 ? head.colours : 1U << head.bits;
-  const std::uint32_t masks = head.size == sizeof head && head.compression == 3 ? 12 : 0;
-  const std::uint32_t fields[] = {static_cast<std::uint32_t>(14 + bitmap.size()), 0,
-                                  14 + head.size + masks + colours * 4};
-  return QImage::fromData("BM" + QByteArray(reinterpret_cast<const char*>(fields), sizeof fields) + bitmap, "BMP");
-}
 
 QImage ReadPicture(const EmbeddedPicture& picture, QSize size) {
   switch (picture.format) {
@@ -77,6 +60,9 @@ int main(int count, char** arguments) {
   if (!width || !height) return Fail("usage: olebmpconv /Xwidth /Yheight path");
   std::string path = arguments[3];
   for (int i = 4; i < count; ++i) path = path + ' ' + arguments[i];  // it may have blanks
+
+  qputenv("QT_QPA_PLATFORM", "offscreen");  // it needs fonts, but no display
+  const QGuiApplication application(count, arguments);
 
   const std::optional<EmbeddedPicture> picture = FindEmbeddedPicture(path);
   if (!picture) return Fail("no compound document with an embedded object that has a picture");

@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fstream>
+#include <map>
 #include <system_error>
 
 #include "lha.h"
@@ -133,6 +134,15 @@ std::string ArchiveName(const UpdateFile& file, int edition) {
   return stem + ".lzh";
 }
 
+// A folder may hold what came on all disks, unless two of them have a file of the same name.
+bool HoldsAllDisks(const fs::path& source, const UpdateDescription& update, int edition) {
+  std::map<std::string, int> disks;
+  return std::all_of(update.files.begin(), update.files.end(), [&](const UpdateFile& file) {
+    const std::string name = file.isArchive ? ArchiveName(file, edition) : file.name;
+    return Exists(source, name) && disks.emplace(name, file.disk).first->second == file.disk;
+  });
+}
+
 }  // namespace
 
 std::string InstalledVersion(const fs::path& program) {
@@ -188,11 +198,14 @@ void Install(const UpdateDescription& update, const fs::path& source, const fs::
   try {
     NewFolder folder(fs::canonical(program));
     folder.Fill();
+    const bool changesDisks = !HoldsAllDisks(source, update, edition);
     int disk = 1;
     for (const UpdateFile& file : update.files) {
       const std::string name = file.isArchive ? ArchiveName(file, edition) : file.name;
-      while (file.disk != 1 && file.disk != disk && !Exists(source, name)) {
-        if (!askForDisk(file.disk)) throw UpdateFailed("ｱｯﾌﾟﾃﾞ-ﾄを取消しました。"_sj, kConfirm);
+      if (changesDisks && file.disk != 1 && file.disk != disk) {
+        do {
+          if (!askForDisk(file.disk)) throw UpdateFailed("ｱｯﾌﾟﾃﾞ-ﾄを取消しました。"_sj, kConfirm);
+        } while (!Exists(source, name));
       }
       disk = file.disk;
       const fs::path path = platform::PathBelow(source, name);

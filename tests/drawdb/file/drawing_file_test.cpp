@@ -56,6 +56,7 @@ TEST_F(SaveDrawing, KeepsEveryElementWithAllThatItCarries) {
   EXPECT_EQ(PXioGetPageCount(&again), 2);
   EXPECT_EQ(PXioGetPageLv(2, &again), 3);
   EXPECT_TRUE(again.pages.display.Has(5));
+  EXPECT_FALSE(again.pages.display.Has(2));
   PX_LINK link{};
   ASSERT_NE(PXioDbGetData(&again, 5, nullptr, &link), nullptr);
   EXPECT_EQ(std::string(static_cast<const char*>(link.payload), 3), "abc");

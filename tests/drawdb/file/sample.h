@@ -102,7 +102,7 @@ inline void FillSample(PX_DB& db) {
   PXioSetLayerName(0, 1023, "下書き"_sj, &db);
   for (const PX_PAGE& page : {SamplePage(5, 0), SamplePage(2, 5)}) PXioAddPage(page.head.id, &page, &db);
   db.pages.display.Set(0);
-  db.pages.display.Set(5);
+  db.pages.display.Set(2, false);
   const PX_LINK data{.kind = 5, .subId = 9, .length = 3, .payload = "abc"};
   PXioDbAddData(&db, &data);
 

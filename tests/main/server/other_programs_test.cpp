@@ -60,6 +60,36 @@ TEST_F(OtherPrograms, WaitUntilNoWindowStandsOpen) {
   EXPECT_EQ(runs, 1);
 }
 
+// One that opens a drawing and one that works on it, while a command waits for the user in the drawing in front.
+TEST_F(OtherPrograms, HaveTheirOrdersDoneOneAfterTheOther) {
+  const std::string file = (UserFolder() / "plan.kcf").string();
+  ASSERT_EQ(PXioSaveFileOfVTX(file.c_str(), GetCurrentCadDb(), nullptr), 1);
+  std::vector<std::string> worked;
+  command = [&](const std::string& text) {
+    if (text.empty()) {
+      Wait(PEV_ESC);
+    } else {
+      worked.push_back(GetCurrentCadWnd()->document.fileName);
+    }
+  };
+  Run({[&] { EXPECT_EQ(Say({"{Open(\"" + file + "\")}", "{ExecCmd(6001,all)}"}), (std::vector<bool>{true, true})); }});
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !worked.empty(); }, 10'000));
+  EXPECT_EQ(worked, std::vector<std::string>{file});
+}
+
+TEST_F(OtherPrograms, AreHeardByTheCopyThatStillRuns) {
+  std::vector<std::string> heard;
+  const platform::Service later("TRAX", "System", [&](const std::string& text) {
+    heard.push_back(text);
+    return true;
+  });
+  EXPECT_EQ(Say({"{ShowQ}"}), std::vector<bool>{true});
+  EXPECT_EQ(heard.size(), 0);
+  ServeOtherPrograms(false);
+  EXPECT_TRUE(QTest::qWaitFor([] { return Say({"{ShowQ}"}) == std::vector<bool>{true}; }, 10'000));
+  EXPECT_EQ(heard.size(), 1);
+}
+
 TEST_F(OtherPrograms, RunCommandsAndGiveThemTexts) {
   std::string arguments;
   command = [&](const std::string& text) { arguments = text; };

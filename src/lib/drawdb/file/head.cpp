@@ -210,7 +210,9 @@ void TransferHead(Archive& file, PX_DB& db) {
     file.Gap(static_cast<std::uint32_t>(TransferSize(file, 0)));
   }
   TransferHandle(file, db);
+  const PX_PAGE_STATE pages = db.pages;
   TransferPages(file, db);
+  db.pages = pages;  // each page that was added is shown
   TransferViewState(file);
   TransferData(file, db);
 }

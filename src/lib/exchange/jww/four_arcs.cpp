@@ -28,7 +28,8 @@ std::vector<feature::Arc> FourArcs(const feature::EllipseArc& ellipse) {
   const double p = (a + b) * (a + b), q = (a - b) * std::sqrt(a * a + 6 * a * b + b * b);
   const double r1 = (p - q) / (4 * a);
   const double r2 = (2 * a * r1 - a * a - b * b) / (2 * r1 - 2 * b);
-  const double junction = std::atan2(-r1 * (b - r2), r2 * (a - r1));  // as seen from the middle
+  const double way = r2 < r1 ? -1 : 1;  // it is taller than wide, or wider than tall
+  const double junction = std::atan2(-way * r1 * (b - r2), way * r2 * (a - r1));  // as seen from the middle
   const DPOINT right{a - r1, 0, 0}, top{0, b - r2, 0};
 
   // Both ends as directions from the middle; the second lies behind the first.
