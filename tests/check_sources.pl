@@ -1,5 +1,5 @@
-# Finds what the compiler lets pass below src: texts that would reach the program in UTF-8, and includes against the
-# arrows of ARCHITECTURE.md.
+# Finds what the compiler lets pass below src: texts that would reach the program in UTF-8, includes against the arrows
+# of ARCHITECTURE.md, and phrases that a plug-in words anew although no text has them (any more).
 use strict;
 use warnings;
 
@@ -21,6 +21,8 @@ my @arrows = (
 );
 my $text = qr/"(?:\\.|[^"\\])*"/s;
 my $faults = 0;
+my %texts;    # by file
+my %phrases;  # of a file that has some, with the rooms whose texts it words
 
 chdir $ARGV[0] or die;
 for my $file (split /\n/, `find * -name '*.h' -o -name '*.cpp'`) {
@@ -29,6 +31,7 @@ for my $file (split /\n/, `find * -name '*.h' -o -name '*.cpp'`) {
     my ($folder, $others) = @$_;
     next unless $file =~ m{^($folder)/};
     my $own = $1;
+    $phrases{$file} = { rooms => "$own|$others" } if $source =~ /\bPhrase \w+\[\]/;
     $faults += print "$file must not include $_\n" for grep { !m{^($own|$others)/} } $source =~ m{^#include "(.*/.*)"}mg;
     last;
   }
@@ -36,6 +39,18 @@ for my $file (split /\n/, `find * -name '*.h' -o -name '*.cpp'`) {
   while ($source =~ m{//.*|\d'|'(?:\\.|[^'\\])'|u$text|($text(?:\s*$text)*)(_sj)?}g) {
     my ($literal, $converted) = ($1, $2);
     $faults += print "$file lacks _sj behind $literal\n" if ($literal // '') =~ /[^\x00-\x7F]/ && !$converted;
+    push @{$texts{$file}}, $literal =~ s/"\s*"|^"|"$//gr if $converted;
   }
+  $phrases{$file}{list} = [$source =~ /\{"([^"]*)"_sj,\s*"[^"]*"(?:_sj)?\}/g] if $phrases{$file};
+}
+
+for my $file (sort keys %phrases) {
+  my ($rooms, $list) = @{$phrases{$file}}{qw(rooms list)};
+  my $any = join '|', map { quotemeta } @$list;  # of several at one place the first counts
+  my %found;
+  for my $other (grep { $_ ne $file && m{^($rooms)/} } keys %texts) {
+    $found{$_} = 1 for map { /$any/g } @{$texts{$other}};
+  }
+  $faults += print "$file words what no text says: $_\n" for grep { !$found{$_} } @$list;
 }
 exit($faults > 0);

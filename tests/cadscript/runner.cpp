@@ -172,7 +172,8 @@ void Runner::GiveAnswer(QWidget* dialog) {
 }
 
 bool Runner::IsReady() const {
-  return !stepRuns_ && GetMainFrameWnd() != 0 && (!IsPluginCmdRunning() || IsWaitingForInput());
+  if (stepRuns_ || GetMainFrameWnd() == 0) return false;
+  return IsPluginCmdRunning() ? IsWaitingForInput() : !HasWaitingActions();
 }
 
 void Runner::RunStep(const Step& step) {
@@ -335,10 +336,14 @@ void Runner::Set(const Step& step) {
   KO_SYS_ATR& attributes = info->attributes;
   if (step.words[0] == "layer") {
     attributes.layer = static_cast<std::uint16_t>(value);
-  } else if (step.words[0] == "locked") {  // a layer, which then stays so
+  } else if (step.words[0] == "locked" || step.words[0] == "hidden") {  // a layer, which then stays so
     PX_LAYERINFO layers;
     PXioGetLayerInfo(info->Db()->pages.current, &layers, info->Db());
-    layers.lock.Set(static_cast<int>(value));
+    const bool isHidden = step.words[0] == "hidden";
+    if (!isHidden) layers.lock.Set(static_cast<int>(value));
+    for (auto* const seen : {&layers.display, &layers.detect}) {
+      if (isHidden) seen->Set(static_cast<int>(value), false);
+    }
     PXioSetLayerInfo(info->Db()->pages.current, &layers, info->Db());
   } else if (step.words[0] == "colour") {
     attributes.colour = static_cast<int>(value);

@@ -45,6 +45,27 @@ TEST(PlacedRecord, WallsChangeSidesInAMirrorUnlessTheyAreRound) {
   }
 }
 
+TEST(PlacedRecord, StudsStandAsDrawnAndWhatLiesOnPaperStays) {
+  architecture::WallData wall = Wall("000000000401");
+  wall.symbol = architecture::WallData::kWoodStuds;
+  wall.studs = {.pitch = 455, .sizes = {45}};
+  wall = Placed(wall, kHalf);
+  EXPECT_EQ(wall.studs.pitch + 0, 227.5);
+  EXPECT_EQ(wall.studs.sizes[0] + 0, 22.5);
+  wall.symbol = architecture::WallData::kConcrete;
+  wall.hatch = {.gap = 2, .pitch = 2000, .pitchFarAway = 4000, .farAway = 0.01};
+  wall = Placed(wall, kHalf);
+  EXPECT_THAT((std::array{wall.hatch.gap + 0, wall.hatch.pitch + 0, wall.hatch.pitchFarAway + 0}),
+              testing::ElementsAre(2, 1000, 2000));
+}
+
+TEST(PlacedRecord, SpiralStairsTurnWithTheirDrawing) {
+  architecture::SpiralData stairs{.outerRadius = 1500, .innerRadius = 200, .from = 0, .to = 270};
+  std::copy_n("000000001203", sizeof stairs.head.code, stairs.head.code);
+  stairs = Placed(stairs, Mirroring({}, {0, 1}));
+  EXPECT_EQ((std::array{stairs.from + 0, stairs.to + 0}), (std::array{-90, 180}));
+}
+
 TEST(PlacedRecord, WhatIsMeasuredInTheBuildingStays) {
   struct {
     const char* code;

@@ -1,9 +1,11 @@
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMainWindow>
+#include <QScreen>
 #include <QToolButton>
 
 #include "lib/widgets/calculator.h"
@@ -155,6 +157,27 @@ TEST_F(DialogTest, OpensWhereTheUserLeftItTheLastTime) {
   });
   window.RunAt(place);
   EXPECT_EQ(place, QPoint(60, 70));
+}
+
+TEST_F(DialogTest, PicturesLeaveTheRoomOfALowScreenToOtherRows) {
+  QMainWindow program;
+  program.show();
+  int chosen = 0;
+  double gap = 3;
+  std::string entry = "ストレート切断"_sj;
+  std::vector<Row> rows{
+      Gallery(10, chosen, std::vector<Thumbnail>(40)),
+      Beside({Box(nullptr, {Number(11, "次の列を狭くする見出し"_sj, gap)}),
+              Box(nullptr, {Beside({Choose(12, "切断"_sj, entry, {entry}), Button(13, "種類"_sj)})})})};
+  for (int high = 250; high < program.screen()->availableSize().height(); high += 30) rows.push_back(Button(14, "."));
+  rows.push_back(OkCancel());
+  Dialog window("配管スタイル"_sj, std::move(rows));
+  Run(window, [&] {
+    EXPECT_TRUE(program.screen()->availableGeometry().contains(window.window()->geometry()));
+    const auto* const box = window.window()->findChild<QComboBox*>(QStringLiteral("12"));
+    EXPECT_GE(box->width(), box->sizeHint().width());
+    window.Work(1, "");
+  });
 }
 
 TEST_F(DialogTest, StaysWholeOnTheScreenWhenItsRowsGrow) {

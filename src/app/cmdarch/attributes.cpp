@@ -158,13 +158,17 @@ std::vector<Shown> AttributesOf(const ElementTree& element) {
 class CArchAttr final : public DrawCommand {
  public:
   CArchAttr() : DrawCommand("", {}, {}) {}
+  ~CArchAttr() override { KoDSP_HILIGHT_CLEAR(); }
 
  private:
   const char* Prompt() const override { return "対象となる要素を指定してください。(ESC=取消)"_sj; }
   Awaited Awaits() const override { return {PEV_GETELEM, kAllKinds}; }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
-  void OnUndo() override { window_.reset(); }
+  void OnUndo() override {  // what it shows may have gone
+    window_.reset();
+    KoDSP_HILIGHT_CLEAR();
+  }
   void OnPick(PX_NODE* element, DPOINT at) override;
 
   std::vector<Shown> shown_;
@@ -175,7 +179,8 @@ class CArchAttr final : public DrawCommand {
 // The window stays while one element after another is pointed at; two pairs stand beside each other.
 void CArchAttr::OnPick(PX_NODE* element, DPOINT /*at*/) {
   constexpr std::size_t kMostPairs = 24;
-  Hold(element);
+  KoDSP_HILIGHT_CLEAR();
+  KoDSP_HILIGHT_ON(element);
   shown_ = AttributesOf(ReadTree(element));
   if (window_ && window_->window()->isVisible()) return window_->Refresh();
   const auto pair = [this](std::size_t i) {
@@ -190,6 +195,7 @@ void CArchAttr::OnPick(PX_NODE* element, DPOINT /*at*/) {
   }
   all.push_back(rows::OkCancel("OK", nullptr));
   window_ = std::make_unique<Dialog>("建築属性表示"_sj, all);
+  for (const int closing : {1, 2}) window_->On(closing, [] { KoDSP_HILIGHT_CLEAR(); });
   window_->OpenAt(place_);
 }
 

@@ -21,6 +21,9 @@ inline DRECT Widened(const DRECT& box, double by) {
   return {box.left - by, box.top + by, box.right + by, box.bottom - by};
 }
 inline DRECT Around(DPOINT point, double reach) { return Widened(Around(point, point), reach); }
+inline bool Holds(const DRECT& box, DPOINT point) {  // also on its border
+  return point.x >= box.left && point.x <= box.right && point.y >= box.bottom && point.y <= box.top;
+}
 inline DPOINT MiddleOf(const DRECT& box) { return {(box.left + box.right) / 2, (box.top + box.bottom) / 2, 0}; }
 
 }  // namespace geometry

@@ -4,6 +4,7 @@
 #include <bit>
 #include <string_view>
 
+#include "lib/curves/angles.h"
 #include "lib/records/architecture.h"
 #include "lib/records/electrical.h"
 #include "lib/records/piping.h"
@@ -16,16 +17,34 @@ namespace {
 
 constexpr std::string_view kStraightWall = "000000000401";
 
+// A packed length.
+template <class Length>
+Length Grown(Length length, const Placement& placement) {
+  if constexpr (std::is_integral_v<Length>) return static_cast<Length>(std::lround(length * placement.Size()));
+  return static_cast<Length>(length * placement.Size());
+}
+
 void PlaceColumn(architecture::ColumnData& column, const Placement& placement) {
-  const auto whole = [&](std::int32_t length) {
-    return static_cast<std::int32_t>(std::lround(length * placement.Size()));
-  };
-  column.width = whole(column.width);
-  column.depth = whole(column.depth);
-  column.finish = column.finish * placement.Size();
+  column.width = Grown(column.width, placement);
+  column.depth = Grown(column.depth, placement);
+  column.finish = Grown(column.finish, placement);
+}
+
+// What lies between the lines of its symbol is drawn, too; what it says of the paper stays.
+void PlaceWallSymbol(architecture::WallData& wall, const Placement& placement) {
+  using architecture::WallData;
+  if (wall.symbol >= WallData::kSteelStuds) {
+    wall.studs.pitch = Grown(wall.studs.pitch, placement);
+    const bool isWood = wall.symbol != WallData::kSteelStuds;
+    if (isWood) wall.studs.sizes[0] = Grown(wall.studs.sizes[0], placement);
+  } else if (wall.symbol != WallData::kNone) {
+    wall.hatch.pitch = Grown(wall.hatch.pitch, placement);
+    wall.hatch.pitchFarAway = Grown(wall.hatch.pitchFarAway, placement);
+  }
 }
 
 void PlaceWall(architecture::WallData& wall, const Placement& placement) {
+  PlaceWallSymbol(wall, placement);
   const double size = placement.Size();
   const double finishes[] = {wall.rightFinish * size, wall.leftFinish * size};
   const bool changesSides = placement.IsMirror() && std::string_view(wall.head.code, 12) == kStraightWall;
@@ -33,6 +52,54 @@ void PlaceWall(architecture::WallData& wall, const Placement& placement) {
   wall.rightFinish = finishes[changesSides ? 1 : 0];
   wall.leftFinish = finishes[changesSides ? 0 : 1];
   wall.offset = wall.offset * (changesSides ? -size : size);
+}
+
+void PlaceOpening(architecture::OpeningData& opening, const Placement& placement) {
+  opening.width = Grown(opening.width, placement);
+  opening.height = Grown(opening.height, placement);
+  opening.thickness = Grown(opening.thickness, placement);
+  opening.projection = Grown(opening.projection, placement);
+}
+
+void PlaceBay(architecture::BayData& bay, const Placement& placement) {
+  bay.width = Grown(bay.width, placement);
+  bay.thickness = Grown(bay.thickness, placement);
+  bay.bayWall = Grown(bay.bayWall, placement);
+  bay.height = Grown(bay.height, placement);
+}
+
+void PlaceFlight(architecture::FlightData& flight, const Placement& placement) {
+  flight.tread = Grown(flight.tread, placement);
+}
+
+void PlaceSpiral(architecture::SpiralData& spiral, const Placement& placement) {
+  const auto turned = [&](std::int32_t degrees) {
+    return static_cast<std::int32_t>(std::lround(placement.Turned(degrees * kDegree) / kDegree));
+  };
+  const std::int32_t from = turned(spiral.from), to = turned(spiral.to);
+  spiral.outerRadius = Grown(spiral.outerRadius, placement);
+  spiral.innerRadius = Grown(spiral.innerRadius, placement);
+  spiral.from = placement.IsMirror() ? to : from;
+  spiral.to = placement.IsMirror() ? from : to;
+}
+
+void PlaceBeam(architecture::BeamData& beam, const Placement& placement) {
+  for (auto* const end : {&beam.start, &beam.end}) {
+    if (placement.IsMirror()) {
+      const auto right = end->right;
+      end->right = end->left;
+      end->left = right;
+    }
+    end->width = Grown(end->width, placement);
+    for (auto* const haunch : {&end->right, &end->left}) {
+      haunch->width = Grown(haunch->width, placement);
+      haunch->length = Grown(haunch->length, placement);
+    }
+  }
+  beam.meanWidth = Grown(beam.meanWidth, placement);
+  for (auto* const side : {&beam.startSide, &beam.endSide}) {
+    side->haunchLength = Grown(side->haunchLength, placement);
+  }
 }
 
 void PlaceRun(electrical::RunData& run, const Placement& placement) { run.length = run.length * placement.Size(); }
@@ -82,6 +149,14 @@ constexpr Row kRows[] = {
     {kPlainCode, "000000000205", "", In<architecture::ColumnData, PlaceColumn>},
     {kPlainCode, kStraightWall, "", In<architecture::WallData, PlaceWall>},
     {kPlainCode, "000000000501", "", In<architecture::WallData, PlaceWall>},
+    {kPlainCode, "0000000008", "", In<architecture::OpeningData, PlaceOpening>},
+    {kPlainCode, "000000000900", "", In<architecture::OpeningData, PlaceOpening>},
+    {kPlainCode, "0000000009", "", In<architecture::BayData, PlaceBay>},
+    {kPlainCode, "000000001000", "", In<architecture::BayData, PlaceBay>},
+    {kPlainCode, "000000001201", "", In<architecture::FlightData, PlaceFlight>},
+    {kPlainCode, "000000001202", "", In<architecture::FlightData, PlaceFlight>},
+    {kPlainCode, "000000001203", "", In<architecture::SpiralData, PlaceSpiral>},
+    {kPlainCode, "000000001401", "", In<architecture::BeamData, PlaceBeam>},
     {kMark, "KO_WIRX", "1001", In<electrical::RunData, PlaceRun>},
     {kMark, "KO_WIRX", "2000", In<electrical::RunData, PlaceRun>},  // racks
     {kMark, "KO_AQUX", "400", In<piping::SymbolData, PlacePipingSymbol>},
@@ -97,6 +172,13 @@ void PlaceRecord(Record& record, const Placement& placement) {
     return all.substr(each.at).starts_with(each.text) && all.substr(kCode).starts_with(each.code);
   });
   if (row != std::end(kRows)) row->place(record, placement);
+}
+
+void LengthenRecord(Record& record, double by) {
+  auto run = std::bit_cast<electrical::RunData>(record);
+  if (!run.head.Is(electrical::kMark) || !run.head.Code().starts_with("1001")) return;
+  run.length = std::max(run.length + by, 0.0);
+  record = std::bit_cast<Record>(run);
 }
 
 int PlacedTag(int tag, const Record& group, const Placement& placement) {

@@ -1,5 +1,6 @@
 // What one click changes in the piping: all of it, or nothing. Each change stands at once, and the next one finds it.
-// Groups keep their handles; what was read of one is old once it is put.
+// Groups keep their handles; what was read of one is old once it is put. What is locked stays as it is: it is neither
+// divided nor joined, and no fitting takes a part of it.
 #pragma once
 
 #include <set>
@@ -15,15 +16,18 @@ class PipingEdit : public Network {
 
   // ---- any group ----
 
-  PX_NODE* Add(ElementTree group);  // its data gets the plug-in's version
+  // Its data gets the plug-in's version. Beside another one it comes into the same plain group, and onto the same page.
+  PX_NODE* Add(ElementTree group, PX_NODE* beside = nullptr);
   PX_NODE* Put(PX_NODE* old, const ElementTree& group);
-  PX_NODE* PutNew(PX_NODE* old, ElementTree group);  // also its data; null: there was none
+  PX_NODE* PutNew(PX_NODE* old, ElementTree group, PX_NODE* beside = nullptr);  // also its data; null: there was none
   void Delete(PX_NODE* old);
+  bool Stays(PX_NODE* group) const { return change_.Stays(group); }        // it is locked, and the next prompt says so
   bool Stands(PX_NODE* group) const { return !deleted_.contains(group); }  // still, of those that stood or were put
 
   // ---- pipes ----
 
-  PX_NODE* Put(const Pipe& pipe);                         // in place of its node, where it has one; risers, too
+  // In place of its node, where it has one; risers, too.
+  PX_NODE* Put(const Pipe& pipe, PX_NODE* beside = nullptr);
   std::vector<PX_NODE*> Split(PX_NODE* pipe, DPOINT at);  // from its start on; one when there is nothing to split
   PX_NODE* Join(PX_NODE* a, PX_NODE* b);                  // null: they are no straight continuation
   // Of its two ends the one nearer to `from`. Null: nothing is left of it.

@@ -9,6 +9,7 @@ struct FittingArm {
   double half = 0;    // of its width, with the socket
   bool hasSocket = false;
 };
+inline constexpr double kSleeveWidth = 1.2, kSleeveLength = 1.3;  // of the pipe's width, where no fitting tells more
 
 struct FittingBody {
   std::vector<PX_ELEMENT> lines;  // also those that its own barrels hide

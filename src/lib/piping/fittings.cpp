@@ -82,7 +82,7 @@ int SizeAt(const auto& data, std::size_t port, std::size_t ports) {
 Meeting MeetingAt(const Network& network, PX_NODE* joint) {
   const Junction& read = network.JunctionOf(joint);
   const auto data = RecordOf<piping::JointData>(read.data);
-  Meeting meeting{.at = read.centre, .form = data.form, .line = read.line};
+  Meeting meeting{.at = read.centre, .form = data.form, .line = read.line, .isDrawn = true};
   meeting.system = std::clamp(data.head.code[3] - '1', 0, piping::kSystems - 1);
   for (const DPOINT port : read.ports) {
     const int size = SizeAt(data, meeting.arms.size(), read.ports.size());
@@ -98,18 +98,18 @@ Meeting MeetingAt(const Network& network, PX_NODE* joint) {
   return meeting;
 }
 
-PX_NODE* JointAt(const Network& network, DPOINT point, int systems) {
+PX_NODE* JointAt(const Network& network, DPOINT point, int systems, PX_NODE* beside) {
   constexpr double kNear = 0.5;
-  const Wanted joints{.kinds = piping::kJoint | piping::kProvisionalJoint, .systems = systems};
+  const Wanted joints{.kinds = piping::kJoint | piping::kProvisionalJoint, .systems = systems, .beside = beside};
   for (PX_NODE* const joint : network.At(point, joints, kNear)) {
     if (Distance(network.JunctionOf(joint).centre, point) <= kNear) return joint;
   }
   return nullptr;
 }
 
-std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems) {
-  std::vector<PX_NODE*> pipes = network.Ending(point, systems);
-  if (PX_NODE* const joint = JointAt(network, point, systems)) {
+std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems, PX_NODE* beside) {
+  std::vector<PX_NODE*> pipes = network.Ending(point, systems, beside);
+  if (PX_NODE* const joint = JointAt(network, point, systems, beside)) {
     for (const Link& link : network.LinksOf(network.JunctionOf(joint))) {
       if (std::ranges::find(pipes, link.other) == pipes.end()) pipes.push_back(link.other);
     }
@@ -319,9 +319,12 @@ class JointDrawing {
  public:
   JointDrawing(const Meeting& meeting, const PipingSettings::Fittings& looks)
       : meeting_(meeting),
-        colour_(looks.ownColour != 0 || meeting.line.colour == 0 ? looks.colour : meeting.line.colour),
-        lineWidth_(looks.ownWidth != 0 ? looks.lineWidth : meeting.line.lineWidth),
-        shapeWidth_(looks.ownWidth != 0 && meeting.form != piping::kSingleLine ? -1 : lineWidth_) {}
+        hasOwnColour_(!meeting.isDrawn && looks.ownColour != 0),
+        hasOwnWidth_(!meeting.isDrawn && looks.ownWidth != 0),
+        colour_(hasOwnColour_ || meeting.line.colour == 0 ? looks.colour : meeting.line.colour),
+        lineWidth_(hasOwnWidth_ ? looks.lineWidth : meeting.line.lineWidth),
+        shapeWidth_(hasOwnWidth_ && meeting.form != piping::kSingleLine ? -1 : lineWidth_),
+        lineType_(meeting.isDrawn ? meeting.line.lineType : -1) {}
 
   void AddPorts(std::span<const DPOINT> ports) {  // one for each arm
     AddPoint(meeting_.at, piping::kCentreTag);
@@ -331,10 +334,12 @@ class JointDrawing {
     line.layer = meeting_.line.LayerOfElements();
     line.colour = static_cast<std::uint16_t>(colour_);
     line.lineWidth = static_cast<std::uint8_t>(lineWidth_);
+    if (lineType_ >= 0) line.lineType = static_cast<std::uint8_t>(lineType_);
     group_.members.push_back({.element = line});
   }
   void AddShape(const PartDrawing& shape, const Placement& placement) {
-    const PartLook look{.layer = meeting_.line.LayerOfElements(), .colour = colour_, .lineWidth = shapeWidth_};
+    const PartLook look{
+        .layer = meeting_.line.LayerOfElements(), .colour = colour_, .lineType = lineType_, .lineWidth = shapeWidth_};
     for (ElementTree& part : shape.Placed(placement, look)) group_.members.push_back(std::move(part));
   }
   ElementTree Take(const piping::JointData& data) {
@@ -350,7 +355,9 @@ class JointDrawing {
   }
 
   const Meeting& meeting_;
+  const bool hasOwnColour_, hasOwnWidth_;
   const int colour_, lineWidth_, shapeWidth_;
+  const int lineType_;  // -1: the shape's own
   ElementTree group_;
 };
 
@@ -367,7 +374,7 @@ piping::JointData DataFor(const Meeting& meeting, std::string_view code, std::st
   std::memcpy(data.head.code, code.data(), std::min(code.size(), sizeof data.head.code));
   data.head.code[3] = static_cast<char>('1' + meeting.system);
   platform::CopyText(data.name, name);
-  const Meeting::Arm& second = meeting.arms.size() > 2 ? meeting.arms[2] : meeting.arms[1];
+  const Meeting::Arm& second = meeting.arms[std::min<std::size_t>(2, meeting.arms.size() - 1)];  // a cap has one
   data.sizes[0] = static_cast<std::int16_t>(meeting.arms[0].size);
   data.sizes[1] = static_cast<std::int16_t>(second.size);
   data.form = static_cast<std::int16_t>(meeting.form);
@@ -463,8 +470,11 @@ PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE*
   const auto centre = std::ranges::find(fitting.members, piping::kCentreTag, &ElementTree::tag);
   if (!fitting.data || !edit.Check(centre != fitting.members.end())) return nullptr;
   const DPOINT at = centre->element.point.position;
-  PX_NODE* const old = JointAt(edit, at, Identify(*fitting.data, true).systems);
-  PX_NODE* const joint = edit.PutNew(old, fitting);
+  PX_NODE* const beside = pipes.empty() ? nullptr : pipes.front();
+  PX_NODE* const old = JointAt(edit, at, Identify(*fitting.data, true).systems, beside);
+  const auto stays = [&](PX_NODE* node) { return edit.Stays(node); };
+  if ((old != nullptr && stays(old)) || std::ranges::any_of(pipes, stays)) return nullptr;
+  PX_NODE* const joint = edit.PutNew(old, fitting, beside);
   if (joint == nullptr) return nullptr;
 
   std::vector<DPOINT> free = edit.JunctionOf(joint).ports;
@@ -490,6 +500,17 @@ PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE*
   return joint;
 }
 
+std::vector<PX_NODE*> TakeAway(PipingEdit& edit, PX_NODE* joint) {
+  const DPOINT centre = edit.JunctionOf(joint).centre;
+  std::vector<PX_NODE*> pipes;
+  for (const Link& link : edit.LinksOf(edit.JunctionOf(joint))) pipes.push_back(link.other);
+  if (edit.Stays(joint)) return pipes;
+  if (PX_NODE* const label = LabelGroupOf(edit, joint)) edit.Delete(label);
+  edit.Delete(joint);
+  for (PX_NODE* const pipe : pipes) edit.MoveEnd(pipe, centre, centre, centre);
+  return pipes;
+}
+
 namespace {
 
 // What its kind takes there. Patterns name no fitting for four pipes: what branches off twice is of the same make, or
@@ -509,8 +530,22 @@ std::vector<const FittingRow*> RowsFor(const PipingMasters& masters, const Meeti
 
 }  // namespace
 
+namespace {
+
+// One of this kind that stands there looks as it did.
+Meeting MeetingAnew(const PipingEdit& edit, std::uint32_t kind, std::span<PX_NODE* const> pipes, DPOINT at) {
+  Meeting meeting = MeetingOf(edit, pipes, at);
+  if (pipes.empty()) return meeting;
+  PX_NODE* const old = JointAt(edit, at, 1 << meeting.system, pipes.front());
+  meeting.isDrawn = old != nullptr && Identify(old).kind == kind;
+  if (meeting.isDrawn) meeting.line = edit.JunctionOf(old).line;
+  return meeting;
+}
+
+}  // namespace
+
 Fitted FitTogether(PipingEdit& edit, const PipingMasters& masters, std::span<PX_NODE* const> pipes, DPOINT at) {
-  const Meeting meeting = MeetingOf(edit, pipes, at);
+  const Meeting meeting = MeetingAnew(edit, piping::kJoint, pipes, at);
   FittingChoice choice;
   Fit fit = Choose(masters, meeting, choice);
   if (fit != Fit::DONE) return {fit};
@@ -527,7 +562,7 @@ Fitted FitTogether(PipingEdit& edit, const PipingMasters& masters, std::span<PX_
 }
 
 Fitted JoinOutlines(PipingEdit& edit, std::span<PX_NODE* const> pipes, DPOINT at) {
-  const Meeting meeting = MeetingOf(edit, pipes, at);
+  const Meeting meeting = MeetingAnew(edit, piping::kProvisionalJoint, pipes, at);
   if (meeting.arms.size() < 2 || meeting.form == piping::kSingleLine) return {Fit::NOT_NEEDED};
   std::vector<JointArm> arms;
   for (const Meeting::Arm& arm : meeting.arms) arms.push_back({arm.way, OuterDiameter(arm.size) / 2});
@@ -562,9 +597,7 @@ Fitted Renew(PipingEdit& edit, const PipingMasters& masters, PX_NODE* joint, con
   std::optional<ElementTree> fitting;
   if (fit == Fit::DONE) {
     const std::optional<FittingShape> shape = Open(masters, choice, meeting.form);
-    PipingSettings settings = edit.Settings();
-    settings.fittings.ownColour = settings.fittings.ownWidth = 0;  // it looks as it did
-    if (shape) fitting = Placed(*shape, choice, meeting, settings);
+    if (shape) fitting = Placed(*shape, choice, meeting, edit.Settings());
     if (!fitting) fit = Fit::NO_SHAPE;
   }
   if (fitting) {

@@ -22,15 +22,18 @@ struct Meeting {  // of two to four pipes, or where a joint stands or hovers
   int system = 0;
   int form = piping::kSingleLine;
   PipeLook line;
-  std::string kind;  // of the pipes
+  bool isDrawn = false;  // the joint stands already, and keeps its look
+  std::string kind;      // of the pipes
 
   int Angle() const;  // between the first two, or to the branch: whole degrees up to 180
   void Arrange();     // the arms, so that the first two go through
 };
 Meeting MeetingOf(const Network& network, std::span<PX_NODE* const> pipes, DPOINT at);
-Meeting MeetingAt(const Network& network, PX_NODE* joint);                         // an arm for each of its ports
-PX_NODE* JointAt(const Network& network, DPOINT point, int systems);               // null: there is none
-std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems);  // also those of the joint there
+Meeting MeetingAt(const Network& network, PX_NODE* joint);  // an arm for each of its ports
+// Null: there is none.
+PX_NODE* JointAt(const Network& network, DPOINT point, int systems, PX_NODE* beside = nullptr);
+// Also those of the joint there.
+std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems, PX_NODE* beside = nullptr);
 
 // ---- what ----
 
@@ -74,7 +77,10 @@ std::optional<ElementTree> Placed(const FittingShape& shape, const FittingChoice
 
 // In place of a joint that stood there. Pipes that run through are divided, what a corner leaves over goes, and each
 // ends at the port that looks its way.
+// Null: something of it is locked, and all stays.
 PX_NODE* Insert(PipingEdit& edit, const ElementTree& fitting, std::span<PX_NODE* const> pipes);
+// Its pipes, which it gives, reach to its middle then.
+std::vector<PX_NODE*> TakeAway(PipingEdit& edit, PX_NODE* joint);
 
 struct Fitted {
   Fit result;

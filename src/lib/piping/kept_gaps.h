@@ -1,4 +1,5 @@
-// Gaps at crossings with pipes that are about to change. They come back where these cross then, as they looked before.
+// Gaps at crossings with pipes that are about to change. They come back where these cross then, as they looked before,
+// also in what lies behind a valve.
 #pragma once
 
 #include "lib/piping/edit.h"

@@ -229,7 +229,7 @@ NearLine NearestLine(const Network& network, PX_NODE* element, bool hasLeader, D
 
 void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const LabelSettings& settings,
                 PipeLabel& label) {
-  const double scale = network.DrawingScale();
+  const double scale = DrawingScale();
   const bool isPipe = (Identify(element).kind & kPipes) != 0;
   label.style = {};
   label.style.type = PX_TYPE_TEXT;
@@ -278,7 +278,8 @@ DPOINT CentreOf(const Network& network, PX_NODE* element) {
 // Such labels are groups of their own, found by the point that marks whose they are.
 PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element) {
   const DPOINT centre = CentreOf(network, element);
-  const std::vector<PX_NODE*> groups = network.At(centre, {.kinds = piping::kLabel}, 2 * tolerances.length);
+  const std::vector<PX_NODE*> groups =
+      network.At(centre, {.kinds = piping::kLabel, .beside = element}, 2 * tolerances.length);
   return groups.empty() ? nullptr : groups.front();
 }
 
@@ -302,7 +303,7 @@ void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int it
   platform::CopyText(data.note, label.texts[1]);
   PX_ELEMENT centre = MakePoint(CentreOf(edit, element));
   centre.layer = label.style.layer;
-  ElementTree group{.data = DataOf(data), .members = DrawnLabel(label, edit.DrawingScale())};
+  ElementTree group{.data = DataOf(data), .members = DrawnLabel(label, DrawingScale())};
   group.members.push_back({.element = centre, .tag = piping::kLabelAnchorTag});
   edit.PutNew(old, group);
 }

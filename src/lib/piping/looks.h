@@ -25,6 +25,7 @@ class LookCounter {
     ++lineTypes_[member.lineType];
     ++lineWidths_[member.lineWidth];
   }
+  bool IsEmpty() const { return colours_.empty(); }
   PipeLook Look() const { return {layer_, MostOf(colours_), MostOf(lineTypes_), MostOf(lineWidths_)}; }
 
  private:

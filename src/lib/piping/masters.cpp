@@ -284,7 +284,10 @@ FittingPattern PipingMasters::PatternOf(piping::System system, const std::string
   if (values.empty()) values = platform::IniFile(folder_.Installed(file)).Read(kind);
   FittingPattern own = ReadPattern(values);
   if (own.name.empty()) return own;
-  const Section named = platform::IniFile(folder_.Find(kNamedPatterns)).Read(own.name);
+  Section named = platform::IniFile(folder_.Find(kNamedPatterns)).Read(own.name);
+  // The user's file may be older than this name, or he has deleted it; then what the kind holds itself counts.
+  const bool isBare = own.material.empty() && std::ranges::all_of(own.codes, &std::string::empty);
+  if (named.empty() && isBare) named = platform::IniFile(folder_.Installed(kNamedPatterns)).Read(own.name);
   if (named.empty()) return own;
   FittingPattern pattern = ReadPattern(named);
   pattern.name = own.name;
@@ -326,6 +329,17 @@ bool PipingMasters::StorePatterns(std::span<const FittingPattern> patterns) cons
 
 std::vector<std::string> PipingMasters::FittingMaterials() const {
   return List((folder_.Get("pconnect.ini", "DEFAULT", "DIR") + "Tgtsyu.csv").c_str(), 30);
+}
+
+std::string PipingMasters::MaterialOf(const FittingRow& row) const {
+  for (const FittingPattern& pattern : Patterns()) {
+    const bool isOfFamily = std::ranges::any_of(pattern.codes, [&](const std::string& code) {
+      const FittingRow* const made = FindFitting(code);
+      return made != nullptr && !made->IsFree() && made->classes[0] == row.classes[0];
+    });
+    if (isOfFamily && !pattern.material.empty()) return pattern.material;
+  }
+  return {};
 }
 
 std::vector<std::string> PipingMasters::List(const char* file, std::size_t mostBytes) const {

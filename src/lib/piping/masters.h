@@ -93,6 +93,7 @@ class PipingMasters {
   bool StorePatterns(std::span<const FittingPattern> patterns) const;  // these, and no others
 
   std::vector<std::string> FittingMaterials() const;
+  std::string MaterialOf(const FittingRow& row) const;  // as patterns have it for its family; empty: none has it
   std::vector<std::string> List(const char* file, std::size_t mostBytes) const;  // "KOUBAI.CSV" …
 
  private:

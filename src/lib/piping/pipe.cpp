@@ -98,6 +98,8 @@ double AxisAboveBottom(const Pipe& pipe) {
   return wall + pipe.data.nominalSize / 2.0;
 }
 
+bool TellsDepth(const piping::EndData& end) { return std::fabs(end.bottom - end.ground) > kSamePlace; }
+
 double AxisLevelOf(const piping::EndData& end) { return end.ground - end.bottom + end.thickness + end.size / 2; }
 
 int NumberIn(std::string_view sizeName) {

@@ -1,6 +1,7 @@
 #include "lib/piping/pipe_parts.h"
 
 #include "lib/parts/part_drawing.h"
+#include "lib/piping/fittings.h"
 #include "lib/piping/label_drawing.h"
 #include "lib/piping/looks.h"
 #include "lib/shared/figures.h"
@@ -63,7 +64,7 @@ PX_NODE* RenewPart(PipingEdit& edit, const PipingMasters& masters, PX_NODE* part
   const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
   std::optional<ElementTree> drawn;
   if (looksOther && middle != group.members.end()) {
-    drawn = DrawnPart(masters, now, middle->element.point.angle, edit.Settings(), edit.DrawingScale());
+    drawn = DrawnPart(masters, now, middle->element.point.angle, edit.Settings(), DrawingScale());
   }
   if (drawn) {
     PX_NODE* const renewed = edit.Put(part, *drawn);
@@ -88,7 +89,7 @@ std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe
 
 std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
   constexpr double kNear = 0.5;
-  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = pipe.Systems()};
+  const Wanted wanted{.kinds = piping::kPipeEnd, .systems = pipe.Systems(), .beside = pipe.node};
   std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
   for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
   return found;
@@ -100,10 +101,32 @@ void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe
     const ElementTree group = ReadTree(node);
     const auto middle = std::ranges::find(group.members, piping::kCentreTag, &ElementTree::tag);
     if (middle == group.members.end()) continue;
-    const std::optional<ElementTree> drawn = DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle,
-                                                          &closed, edit.Settings(), edit.DrawingScale());
+    const std::optional<ElementTree> drawn =
+        DrawnPipeEnd(masters, edit.PipeOf(node), middle->element.point.angle, &closed, edit.Settings(), DrawingScale());
     if (drawn) edit.Put(node, *drawn);
   }
+}
+
+PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part) {
+  constexpr double kNear = 0.5;
+  const piping::Identity is = Identify(part.data.value_or(ElementData{}), true);
+  const Pipe now = ReadPipe(part, DrawingScale());
+  const DPOINT at = now.ends[0].point;
+  const auto levelsOf = [](const Pipe& each) {
+    return std::pair<double, double>(each.data.levels[0], each.data.levels[1]);
+  };
+  const auto takesPlaceOf = [&](PX_NODE* node) {
+    const Pipe& its = edit.PipeOf(node);
+    return geometry::Distance(its.ends[0].point, at) <= kNear &&
+           (is.kind != piping::kRiser || levelsOf(its) == levelsOf(now));
+  };
+  const std::vector<PX_NODE*> there = edit.At(at, {.kinds = is.kind, .systems = is.systems}, kNear);
+  const auto old = std::ranges::find_if(there, takesPlaceOf);
+  PX_NODE* const placed = edit.PutNew(old != there.end() ? *old : nullptr, part);
+  if (is.kind != piping::kRiser) return placed;
+  if (PX_NODE* const joint = JointAt(edit, at, is.systems)) TakeAway(edit, joint);
+  EndPipesAtRing(edit, placed);
+  return placed;
 }
 
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems) {
@@ -133,7 +156,7 @@ void EndPipesAtRing(PipingEdit& edit, PX_NODE* part) {
   const Pipe riser = edit.PipeOf(part);
   const DPOINT middle = riser.ends[0].point;
   const double radius = RingOf(edit, part);
-  for (PX_NODE* const node : edit.Ending(middle, riser.Systems())) {
+  for (PX_NODE* const node : edit.Ending(middle, riser.Systems(), part)) {
     const Pipe pipe = edit.PipeOf(node);
     const int end = EndNear(pipe, middle);
     const std::vector<Link> links = edit.LinksOf(pipe, end);

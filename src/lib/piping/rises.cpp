@@ -24,7 +24,7 @@ double LevelOf(const Network& network, const Junction& symbol) {
   const std::string_view code = data.head.Code().substr(0, 4);
   if (data.level != 0 || std::ranges::find(kFittedIn, code) == std::end(kFittedIn)) return data.level;
   const std::vector<Link> links = network.LinksOf(symbol);
-  return links.size() < 2 ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
+  return links.empty() ? 0 : double{network.PipeOf(links[0].other).data.levels[links[0].end]};
 }
 
 bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end) {
@@ -56,7 +56,8 @@ std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::s
     const Junction& joint = network.JunctionOf(link.other);
     at = joint.centre;
     for (const Link& through : network.LinksOf(joint)) addPipe(through.other, through.end);
-    for (PX_NODE* const riser : network.At(at, {.kinds = piping::kRiser, .systems = joint.is.systems}, 1)) {
+    for (PX_NODE* const riser :
+         network.At(at, {.kinds = piping::kRiser, .systems = joint.is.systems, .beside = pipe}, 1)) {
       standing.push_back(StandingOf(network, riser));
     }
   }

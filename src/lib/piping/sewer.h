@@ -17,10 +17,11 @@ PX_NODE* Put(PipingEdit& edit, const Manhole& manhole);                      // 
 struct SewerRun {  // the pipes between two manholes, as the water flows
   std::vector<PX_NODE*> pipes;
   PX_NODE* manholes[2]{};  // or another symbol; null: it ends without
-  bool isKnown = false;    // how deep it lies; else it flows as it was drawn
+  bool isKnown = false;    // which way it flows; else as it was drawn
+  bool hasDepths = false;  // somebody gave them; else it lies at the level at which it was drawn
   std::string kind, sizeName;
   double size = 0, wall = kUsualWall, length = 0;
-  double bottoms[2]{};  // of the pipe
+  double bottoms[2]{};  // of the pipe, below the ground at its ends
   PipeLook line{};
 };
 inline constexpr std::size_t kMostPipesInRun = 10;  // with so many it is none
@@ -45,14 +46,19 @@ Catchment CatchmentOf(const Network& network, PX_NODE* outlet);
 struct Station {
   Manhole manhole;
   std::optional<SewerRun> next;  // to the one below
+  std::vector<SewerRun> others;  // that meet the chain here
 };
-using SewerChain = std::vector<Station>;  // downstream, numbered from 1 on
+using SewerChain = std::vector<Station>;  // downstream
 SewerChain ChainBetween(const Network& network, PX_NODE* from,
                         PX_NODE* to);  // empty: the one doesn't flow to the other
+
+// From 1 on in their order. Where others in the drawing have these numbers, each keeps its own, and new ones are free.
+void Number(const Network& network, std::span<Manhole* const> manholes);
 
 struct Fall {
   double depth = 0;  // of the first manhole, or the last
   double percent = 2, step = 10, mud = 100;
   double unit = 0.1;  // what falls are rounded to
 };
-void Reckon(SewerChain& chain, const Fall& fall, bool fromBelow = false);  // all depths and bottoms
+// All depths and bottoms. A manhole stays as deep as the other runs there need.
+void Reckon(SewerChain& chain, const Fall& fall, bool fromBelow = false);

@@ -77,9 +77,12 @@ void DrawCommand::InputLoop() {
         }
         break;
       case PEV_UNDO:
-      case PEV_REDO:
         ForgetHeld();
         OnUndo();
+        break;
+      case PEV_REDO:
+        ForgetHeld();
+        OnRedo();
         break;
       case PEV_GETPOS:
       case PEV_GETPOS_FREE: OnPointEvent(event.point); break;

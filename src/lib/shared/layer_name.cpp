@@ -15,6 +15,14 @@ void NameLayer(int layer, const char* name, const char* group) {
   KoGET_DB_LAY(&layers);
   layers.display.Set(layer);
   layers.detect.Set(layer);
-  layers.lock.Set(layer, false);
+  KoSET_DB_LAY(&layers);
+}
+
+void ShowLayer(int layer) {
+  PX_LAYERINFO layers;
+  KoGET_DB_LAY(&layers);
+  if (layers.display.Has(layer) && layers.detect.Has(layer)) return;
+  layers.display.Set(layer);
+  layers.detect.Set(layer);
   KoSET_DB_LAY(&layers);
 }

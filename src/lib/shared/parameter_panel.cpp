@@ -279,6 +279,7 @@ void ParameterPanel::SetText(int id, const char* text) {
 }
 
 void ParameterPanel::ShowEntry(int id, std::string& text) {
+  if (PartOf(id).id == 0) return;  // the text waits for a panel that has the list
   const std::vector<std::string> entries = Entries(id);
   if (const int entry = FindFontNameIndex(text, entries); entry >= 0) SetValue(id, entry);
   text = entries.empty() ? "" : entries[static_cast<std::size_t>(GetValue(id))];

@@ -112,7 +112,9 @@ bool TakeoffCommand::Choose() {
   constexpr std::size_t kMostTargets = 50;
   for (const std::string& name : setup_.settings.Keys(section.c_str())) {
     if (targets_.size() == kMostTargets) break;
-    targets_.push_back({name, CodesIn(setup_.settings.Get(section.c_str(), name.c_str()))});
+    TakeoffTarget& target = targets_.emplace_back(name, CodesIn(setup_.settings.Get(section.c_str(), name.c_str())));
+    const bool isOff = !setup_.offAtFirst.empty() && !target.codes.empty();
+    if (isOff && target.codes[0].starts_with(setup_.offAtFirst)) target.state = 0;
   }
   if (targets_.empty()) Warn("初期化ﾌｧｲﾙの情報が正しくありません。\n処理を続行できません。"_sj, kCaption);
   ReadRows();
@@ -197,11 +199,11 @@ void TakeoffCommand::OnPointEvent(DPOINT point) {
 
 // ---- counting ----
 
-std::string TakeoffCommand::TakeLook(PX_NODE* group, TakeoffRow& row) const {
+std::string TakeoffCommand::TakeLook(PX_NODE* group, TakeoffRow& row, int otherTag) const {
   int layer = 0;
   for (PX_NODE* const member : MembersOf(group)) {
     const PX_ELEMENT element = Read(member);
-    if (!HasOwnLook(element)) continue;
+    if (!HasOwnLook(element) || (otherTag != 0 && KoGET_TAGVALUE(member) == otherTag)) continue;
     layer = element.layer;
     row.lineType = element.lineType;
     row.colour = element.colour;

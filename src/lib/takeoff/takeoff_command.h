@@ -25,6 +25,7 @@ struct TakeoffSetup {
   const char* look = "d_syuukei.okcf";
   const char* targetsKey = "SELECT";  // names the section with what can be counted
   const char* targets = "";
+  std::string_view offAtFirst;  // what has such a code, unless the user switches it on; empty: nothing
   const char* keepsLinesApart = "線種ごとに配線を集計する"_sj;
   TakeoffLimits limits;
   TakeoffApart apart;         // unless the settings tell
@@ -52,8 +53,8 @@ class TakeoffCommand : public DrawCommand {
   virtual void OnOtherPart(int /*part*/) {}
 
   // What a run looks like goes into the row; gives the part of its key that keeps it apart.
-  std::string TakeLook(PX_NODE* group, TakeoffRow& row) const;
-  bool HasRows() const;                              // says that there are none
+  std::string TakeLook(PX_NODE* group, TakeoffRow& row, int otherTag = 0) const;  // of members that don't count for it
+  bool HasRows() const;                                                           // says that there are none
   bool ChooseTargets();                              // 集計対象の設定; false: cancelled
   bool TakeOff(std::span<PX_NODE* const> elements);  // false: the user stopped it
   void Clear();                                      // the work file becomes empty

@@ -70,7 +70,10 @@ class Dialog::Window final : public QDialog {
     if (isVisible) {
       shown.push_back(&dialog_);
       if (place_ == nullptr && parentWidget() != nullptr) {
-        if (!testAttribute(Qt::WA_Resized)) adjustSize();
+        if (!testAttribute(Qt::WA_Resized)) {
+          adjustSize();  // which leaves a third of the screen free, whatever rows need
+          resize(width(), sizeHint().height());
+        }
         const auto last = lastPlace.find(windowTitle());
         QRect place(last != lastPlace.end() ? last->second : QPoint(), size());
         if (last == lastPlace.end()) place.moveCenter(parentWidget()->geometry().center());

@@ -3,6 +3,7 @@
 #include <QListWidget>
 #include <QScrollBar>
 #include <QSignalBlocker>
+#include <QStyledItemDelegate>
 #include <QToolButton>
 
 #include "lib/widgets/control.h"
@@ -71,6 +72,15 @@ class ListRow : public Control {
   Texts texts_;
 };
 
+class EntriesBox final : public QComboBox {
+ public:
+  // Qt keeps the one that it had without entries. Long ones, as of fonts, are read where the list drops down.
+  QSize minimumSizeHint() const override {
+    constexpr int kMost = 140;
+    return sizeHint().boundedTo({kMost, QWIDGETSIZE_MAX});
+  }
+};
+
 class DropDown : public ListRow {
  public:
   DropDown(int id, Caption caption, Chosen chosen, Entries entries, QComboBox* box)
@@ -95,7 +105,7 @@ class DropDown : public ListRow {
 class SteppedDropDown final : public DropDown {
  public:
   SteppedDropDown(int id, Caption caption, Chosen chosen, Entries entries)
-      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox),
+      : DropDown(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox),
         arrows_{Arrow(Qt::LeftArrow, -1), Arrow(Qt::RightArrow, 1)} {}
 
   std::vector<QWidget*> Pieces() const override {
@@ -202,12 +212,22 @@ Chosen TextIn(std::string& value) {
       .keep = [&value] { return Keeping(value); }};
 }
 
+// What is longer than its column ends in dots.
+class ColumnDelegate final : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+  QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& /*index*/) const override {
+    const auto* const list = qobject_cast<const QListView*>(option.widget);
+    return list != nullptr ? list->gridSize() : QSize();
+  }
+};
+
 Row MakeList(int id, Caption caption, Chosen chosen, Entries entries, int lines) {
   if (lines > 1) {
     return std::make_shared<OpenList>(id, std::move(caption), std::move(chosen), std::move(entries),
                                       new OfLines<QListWidget>(lines));
   }
-  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new QComboBox);
+  return std::make_shared<DropDown>(id, std::move(caption), std::move(chosen), std::move(entries), new EntriesBox);
 }
 
 }  // namespace
@@ -232,6 +252,7 @@ Row Columns(int id, int columns, int lines, int& value, Entries entries) {
   list->setWrapping(true);
   list->setResizeMode(QListView::Adjust);
   list->setGridSize({kWidth, list->fontMetrics().lineSpacing() + 2});
+  list->setItemDelegate(new ColumnDelegate(list));
   list->setMinimumWidth(columns * kWidth + 2 * list->frameWidth() + list->verticalScrollBar()->sizeHint().width() + 1);
   list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   return row;

@@ -93,6 +93,13 @@ class Thumbnails final : public QAbstractListModel {
   QVariant data(const QModelIndex& index, int role) const override {
     if (role == Qt::DisplayRole) return platform::ToQt(thumbnails_[static_cast<std::size_t>(index.row())].name);
     if (role == Qt::SizeHintRole) return view_->gridSize();
+    if (role == Qt::ToolTipRole) {  // where the name is cut off
+      const QString name = index.data().toString();
+      const int margin = view_->style()->pixelMetric(QStyle::PM_FocusFrameHMargin) + 1;
+      const QRect room({}, view_->gridSize() - QSize(2 * margin, view_->iconSize().height()));
+      const QRect needed = view_->fontMetrics().boundingRect(room, Qt::TextWrapAnywhere, name);
+      return needed.height() > room.height() ? name : QVariant();
+    }
     if (role != Qt::DecorationRole) return {};
     if (const QPixmap* const picture = pictures_.object(index.row())) return *picture;
     wanted_.push_back(index.row());
@@ -122,7 +129,7 @@ class Thumbnails final : public QAbstractListModel {
   mutable QBasicTimer idle_;
 };
 
-// Asks for room for all its pictures, as far as the screen has it.
+// Asks for room for all its pictures, as far as the screen has it; a low one leaves it to other rows.
 class GalleryView final : public QListView {
  public:
   QSize sizeHint() const override {
@@ -138,7 +145,7 @@ class GalleryView final : public QListView {
     }
     return RoomFor(columns, rows);
   }
-  QSize minimumSizeHint() const override { return RoomFor(4, 3); }
+  QSize minimumSizeHint() const override { return RoomFor(4, 1); }
 
  private:
   void focusInEvent(QFocusEvent* event) override {  // Qt frames the first picture, which then looks chosen

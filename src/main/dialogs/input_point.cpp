@@ -100,5 +100,6 @@ void TakeOffset(int part) {
 }
 
 void EnterPoint() {
+  AcceptInlineInput();  // the command learns what was typed before the point
   if (AskForNumbers(false)) PostPoint(FromInputScale(GetCurrentCadWnd(), typed));
 }

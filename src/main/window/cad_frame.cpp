@@ -106,14 +106,20 @@ namespace {
 // A window that stands open works on the drawing in front, too.
 bool IsAnswerDue() { return QApplication::activeModalWidget() != nullptr; }
 
+int waitingActions = 0;
+
 template <class IsBusy>
 void ActAfter(IsBusy isBusy, QObject* context, std::function<void()> action) {
   if (!isBusy()) return action();
-  QTimer::singleShot(kRetryMilliseconds, context,
-                     [=, action = std::move(action)] { ActAfter(isBusy, context, action); });
+  std::shared_ptr<void> waits(&++waitingActions, [](void*) { --waitingActions; });  // also where `context` goes
+  QTimer::singleShot(kRetryMilliseconds, context, [=, waits = std::move(waits), action = std::move(action)] {
+    ActAfter(isBusy, context, action);
+  });
 }
 
 }  // namespace
+
+bool HasWaitingActions() { return waitingActions > 0; }
 
 void WhenAnswered(QObject* context, std::function<void()> action) { ActAfter(IsAnswerDue, context, std::move(action)); }
 

@@ -30,6 +30,7 @@ int RequestClose();  // closes the program as its menu item would; 0 when the us
 void AfterCommand(QObject* context, std::function<void()> action);
 void WhenIdle(QObject* context, std::function<void()> action);      // the same, but lets the command go on
 void WhenAnswered(QObject* context, std::function<void()> action);  // waits for windows only
+bool HasWaitingActions();                                           // of these three
 HandlerTable FrameHandlers();                                       // the messages that the main window answers itself
 CommandTable FrameCommands();
 

@@ -68,6 +68,15 @@ void ReadLine(std::string_view line, std::vector<Family>& families) {
     for (std::string column; words >> column;) family.columns.push_back(column);
     return;
   }
+  if (first == "as") {
+    int number = 0;
+    words >> number;
+    const auto other = std::ranges::find(families, number, &Family::number);
+    if (other == families.end()) throw std::runtime_error("there is no such family");
+    family.columns = other->columns;
+    family.sizes = other->sizes;
+    return;
+  }
   if (first == "also") {
     for (int size = 0; words >> size;) family.sizes.push_back(LikeNearest(family, size));
     return;
@@ -229,9 +238,23 @@ class Master {
     };
     for (const Bend& bend : kBends) {
       if (family.Has(bend.column)) add(elbow, bend);
+      if (bend.degrees == 90 && family.Has("tee") && !family.Has("y90")) AddReducingElbows(family, elbow, bend.name);
     }
     if (family.Has("large")) {
       add(Row(family, 4, family.name + "大曲がりエルボ"_sj, "曲がり"_sj), {"large", "90°大曲がりエルボ"_sj, 90});
+    }
+  }
+
+  // Drains never become narrower, and have none.
+  void AddReducingElbows(const Family& family, const std::string& suffix, const char* name) {
+    for (const Dimensions& large : family.sizes) {
+      for (const Dimensions& small : family.sizes) {
+        if (small.size >= large.size || small.size * 2 < large.size) continue;
+        if (large["elbow"] <= 0 || small["elbow"] <= 0) continue;
+        const double reach = (large["elbow"] + small["elbow"]) / 2;
+        Name(suffix, 90, family.name + name, large, small);
+        Double(family, suffix, 90, large, small, {{0, reach, large["width"]}, {90, reach, small["width"]}});
+      }
     }
   }
 

@@ -21,7 +21,7 @@ constexpr std::string_view kGeneral = "4000";  // pipes don't know these
 constexpr std::string_view kMarks = "Pkigo";
 constexpr double kIsometricSize = 80;
 
-enum MarkerColour { kCentre = 1, kPort = 4, kDirection = 6, kCutPoint = 7 };
+enum MarkerColour { kCentre = 1, kPort = 4, kDirection = 6, kCutPoint = 7, kBack = 8 };
 
 struct Figure {
   int number = 0;
@@ -46,6 +46,7 @@ std::vector<DPOINT> ReadPorts(std::string_view text) {
 struct Stand {
   DPOINT centre{};
   std::optional<DPOINT> direction;  // on the side of the pipe or wall; none: it comes from the left
+  std::optional<DPOINT> back;       // the middle of the side for walls, where that is another one
 };
 
 Stand StandOf(const Figure& figure, const DRECT& box, bool isKnownToPipes) {
@@ -67,8 +68,13 @@ Stand StandOf(const Figure& figure, const DRECT& box, bool isKnownToPipes) {
   const bool isBeside = std::fabs(x) >= std::fabs(y);
   const DPOINT out{isBeside ? std::copysign(1, x) : 0, isBeside ? 0 : std::copysign(1, y), 0};
   const bool isOnAxis = std::fabs(isBeside ? first.y : first.x) < kNone;
-  Stand stand{isOnAxis ? DPOINT{} : first, std::nullopt};
+  Stand stand{isOnAxis ? DPOINT{} : first};
   if (out.x >= 0) stand.direction = DPOINT{stand.centre.x + out.x, stand.centre.y + out.y, 0};
+  // With its pipes at a short end, as a radiator, or at both ends, it doesn't stand out from the wall.
+  const bool isLong = box.right - box.left > 1.5 * (box.top - box.bottom);
+  const bool hasBothEnds =
+      std::ranges::any_of(figure.ports, [&](DPOINT port) { return port.x + first.x == 0 && port.y == first.y; });
+  if (isBeside && !isOnAxis && (isLong || hasBothEnds)) stand.back = DPOINT{0, box.bottom, 0};
   return stand;
 }
 
@@ -108,6 +114,7 @@ void AddMarkers(const PartDrawing& part, const Figure& figure, double size, bool
   const auto mark = [&](DPOINT at, int colour) { part.Add({{at.x * size, at.y * size, 0}, colour, 0, 0}); };
   mark(stand.centre, kCentre);
   if (stand.direction) mark(*stand.direction, kDirection);
+  if (stand.back) mark(*stand.back, kBack);
   for (const DPOINT port : figure.ports) {
     mark(port, kPort);
     if (isKnownToPipes) AddEdge(part, port, stand.centre, size);

@@ -89,11 +89,9 @@ TEST_F(MainWindow, HasEachCommandInItsMenusUnderALetterOfItsOwn) {
       EXPECT_TRUE(letter.isEmpty() || letters.insert(letter).second) << row->text().toStdString();
     }
   }
-  // Mechanical piping has the commands of water piping once more, which the menus don't say twice.
-  const auto isSaid = [&](int command) { return (command >= 5850 && command < 5900) || commands.contains(command); };
   for (auto* const child : frame->findChildren<QWidget*>()) {
     const auto* const button = dynamic_cast<CommandButton*>(child);
-    EXPECT_TRUE(button == nullptr || isSaid(button->Command())) << button->Command();
+    EXPECT_TRUE(button == nullptr || commands.contains(button->Command())) << button->Command();
   }
 }
 

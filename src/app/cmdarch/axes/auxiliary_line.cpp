@@ -49,10 +49,11 @@ class CHojyo final : public DrawCommand {
   std::vector<Parameter> Parameters() override;
   void MakePanel() override {
     NameArchitectureLayer(look_.layer, layerName_);
-    ShowPanel("K_HOJO");
+    ChangePanel(PartsNow(), "K_HOJO");
   }
   void OnPanelMade() override { ShowWhatCounts(); }
   void ShowWhatCounts();
+  std::span<const PanelPart> PartsNow();
   void OnPanelEvent(int part, int before) override;
 
   const char* Prompt() const override;
@@ -82,6 +83,7 @@ class CHojyo final : public DrawCommand {
   Look look_{99, 1, 7, 0};
   std::string layerName_ = "補助線"_sj;
 
+  std::vector<PanelPart> parts_;
   std::optional<Line> line_;        // that was picked
   PX_NODE* moved_ = nullptr;        // the auxiliary line to which it belongs
   std::vector<PX_NODE*> standing_;  // on it
@@ -162,7 +164,7 @@ void CHojyo::OnPick(PX_NODE* element, DPOINT /*at*/) {
   line_ = whole;
   Hold(element);
   if (mode_ == MOVE) {
-    standing_ = StandingOn(line);
+    standing_ = StandingOn(line, PageOf(element));
     for (PX_NODE* const group : standing_) Hold(group);
   }
   if (PointsOfAll() == 0) Draw(line);
@@ -246,6 +248,12 @@ int CHojyo::RubberBandProc(DPOINT cursor) {
 
 // ---- the panel ----
 
+std::span<const PanelPart> CHojyo::PartsNow() {
+  parts_.assign(std::begin(kPanel), std::end(kPanel));
+  if (mode_ == MOVE) std::ranges::find(parts_, STRETCH, &PanelPart::id)->caption = "長さ指定"_sj;
+  return parts_;
+}
+
 void CHojyo::ShowWhatCounts() {
   if (mode_ == MOVE) SetValue(REFERENCE, followsLine_ = 0);
   if (IsBeside()) Free(step_);
@@ -259,6 +267,7 @@ void CHojyo::ShowWhatCounts() {
 void CHojyo::OnPanelEvent(int part, int /*before*/) {
   if (part == MODE || part == REFERENCE) {
     DropFigure();
+    if (part == MODE) ChangePanel(PartsNow());
     ShowWhatCounts();
   }
   if ((part == STEP || part == STEP_ON) && step_.typed == 0) Show(step_, 90);

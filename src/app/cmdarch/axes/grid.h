@@ -24,6 +24,7 @@ struct GridStyle {
   std::string textFont = "VectorFont";
   int dimensionColour = 1, extensionColour = 1, textColour = 7;
   int dimensionMark = 2;
+  double markSize = 1;  // of other dimensions, too
   int decimals = 0, trimsZeros = 0;
   int dimensionLayer = 5;
   std::string layerName = "通り芯"_sj, dimensionLayerName = "寸法"_sj;
@@ -37,6 +38,13 @@ struct GridRow {  // of symbols or dimensions
   double offset = -1;  // on paper; below 0 it is pointed
 };
 
+struct GridRows {  // by sides
+  GridRow dimensions[4]{{1, -1}, {0, -1}, {0, -1}, {1, -1}};
+  GridRow symbols[4]{{0, -1}, {1, -1}, {1, -1}, {0, -1}};
+
+  GridRow& operator[](int row) { return row < 4 ? dimensions[row] : symbols[row - 4]; }  // of all eight
+};
+
 struct Grid {
   enum Side { kTop, kBottom, kLeft, kRight };
   struct Axis {
@@ -47,8 +55,7 @@ struct Grid {
   DPOINT origin{};
   double angle = 0;
   std::vector<Axis> axes[2];  // side by side, and above each other
-  GridRow dimensions[4]{{1, -1}, {0, -1}, {0, -1}, {1, -1}};
-  GridRow symbols[4]{{0, -1}, {1, -1}, {1, -1}, {0, -1}};
+  GridRows rows;
 
   double Extent(int direction) const;
   double DistanceOf(const GridRow& row, int side, const GridStyle& style, double scale) const;  // from the lines' ends

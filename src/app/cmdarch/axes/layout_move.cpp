@@ -54,7 +54,7 @@ Wall Stretched(Wall wall, const Region& moving, const Line& line) {
 
 }  // namespace
 
-std::vector<PX_NODE*> StandingOn(const PX_LINE& line) {
+std::vector<PX_NODE*> StandingOn(const PX_LINE& line, DrawingPage page) {
   const Line base(line.start, line.end);
   const DRECT area{std::fmin(line.start.x, line.end.x), std::fmax(line.start.y, line.end.y),
                    std::fmax(line.start.x, line.end.x), std::fmin(line.start.y, line.end.y)};
@@ -62,13 +62,13 @@ std::vector<PX_NODE*> StandingOn(const PX_LINE& line) {
   const auto add = [&](PX_NODE* group) {
     if (std::ranges::find(standing, group) == standing.end()) standing.push_back(group);
   };
-  for (PX_NODE* const group : FindMembers(area)) {
+  for (PX_NODE* const group : FindMembers(area, page)) {
     const std::optional<Member> member = MemberOf(ReadTree(group));
     if (!member || !StandsOn(*member, base)) continue;
     add(group);
     const auto* const wall = std::get_if<Wall>(&*member);
     if (wall == nullptr) continue;
-    for (PX_NODE* const other : StructureEdit::Meeting(*member)) {
+    for (PX_NODE* const other : StructureEdit::Meeting(*member, PageOf(group))) {
       const std::optional<Member> met = MemberOf(ReadTree(other));
       if (met && IsOpeningOn(*met, *wall)) add(other);
     }
@@ -86,7 +86,7 @@ void MoveAlong(StructureEdit& edit, std::span<PX_NODE* const> members, const PX_
     now.insert_or_assign(group, Placed(*member, Moving(from.start, to.start)));
     if (std::holds_alternative<Opening>(*member)) continue;
     const Region area = AreaOf(*member);
-    for (PX_NODE* const neighbour : StructureEdit::Meeting(*member)) {
+    for (PX_NODE* const neighbour : StructureEdit::Meeting(*member, PageOf(group))) {
       if (isMoving(neighbour)) continue;
       const auto found = now.find(neighbour);
       const std::optional<Member> standing = found != now.end() ? found->second : MemberOf(ReadTree(neighbour));

@@ -63,15 +63,14 @@ constexpr RegionMode::Prompts kCorners = {{"始点の位置を指定してくだ
                                           {"終点の位置を指定してください。(ESC=始点)"_sj,
                                            "終点の位置を指定してください。(ESC=始点：領域指定完了=割付位置指示)"_sj}};
 constexpr RegionMode::Prompts kAlong = {{"対象となる要素を指定してください。(ESC=取消)"_sj,
-                                         "対象となる要素を指定してください。(ESC=取消：領域指定完了=割付位置指示)"_sj},
-                                        {"トレースする方向の要素を指定してください。(ESC=戻る)"_sj}};
+                                         "対象となる要素を指定してください。(ESC=取消：領域指定完了=割付位置指示)"_sj}};
 constexpr RegionMode::Prompts kThrough = {{"始点の位置を指定してください。(ESC=取消)"_sj,
                                            "始点の位置を指定してください。(ESC=取消：領域指定完了=割付位置指示)"_sj},
                                           {"通過する位置を指定してください。(ESC=始点)"_sj,
                                            "通過する位置を指定してください。(ESC=始点：領域指定完了=割付位置指示)"_sj}};
 
 constexpr RegionMode kModes[] = {
-    {0, 0, RegionWay::kRectangle, kCorners}, {0, 1, RegionWay::kTrace, kAlong}, {0, 2, RegionWay::kPoints, kThrough}};
+    {0, 0, RegionWay::kRectangle, kCorners}, {0, 1, RegionWay::kChain, kAlong}, {0, 2, RegionWay::kPoints, kThrough}};
 
 struct Tile {
   std::vector<ElementTree> members;
@@ -197,7 +196,7 @@ const char* CWaritsuke::Prompt() const {
   if (!Places()) return AreaFilling::Prompt();
   switch (Way()) {
     case RegionWay::kRectangle: return "作図する位置を指定してください。(ESC=終点)"_sj;
-    case RegionWay::kTrace: return "作図する位置を指定してください。(ESC=要素指示)"_sj;
+    case RegionWay::kChain: return "作図する位置を指定してください。(ESC=要素指示)"_sj;
     default: return "作図する位置を指定してください。(ESC=通過点)"_sj;
   }
 }

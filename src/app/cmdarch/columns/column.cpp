@@ -74,7 +74,7 @@ struct GridLines {
 
 std::optional<GridLines> GridIn(const DRECT& area) {
   constexpr int kMostLines = 100;
-  for (PX_NODE* const group : FindUnlocked(&area, SearchFor(PX_KIND_GROUP))) {
+  for (PX_NODE* const group : FindGroups(area, CurrentPage())) {
     if (KoGET_TAGVALUE(group) != architecture::kGrid) continue;
     GridLines grid;
     for (const ElementTree& member : ReadTree(group).members) {

@@ -189,6 +189,7 @@ void CTategu::ShowKind() {
         })});
     preview_->OpenAt(previewPlace_);
   }
+  preview_->window()->setWindowTitle(platform::ToQt(name_));
   preview_->Refresh();
 }
 

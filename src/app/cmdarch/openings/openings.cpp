@@ -59,29 +59,6 @@ bool StoreOrder(const std::vector<OpeningShape>& shapes) {
 
 namespace {
 
-#pragma pack(push, 1)
-struct OpeningData {
-  architecture::Head head;
-  std::int32_t width, height;
-  double thickness;
-  std::int32_t cutsWall;
-  double projection = 0.1;
-  std::int32_t hasFrame;
-  std::byte rest[208];
-};
-struct BayData {
-  architecture::Head head;
-  std::int32_t kind, width;
-  double thickness;
-  std::int32_t bayWall;
-  double height;
-  double none;
-  std::int32_t angle, cutsWall;
-  std::byte rest[196];
-};
-#pragma pack(pop)
-static_assert(sizeof(OpeningData) == 256 && sizeof(BayData) == 256);
-
 double WholePart(double size) { return std::floor(size + tolerances.length); }
 
 template <class Data>
@@ -118,7 +95,7 @@ class Builder {
     opening.elements.members = MembersOf(shape_.master, parameters_, style_.look);
     const auto whole = [](double value) { return static_cast<std::int32_t>(value); };
     if (shape_.isBay) {
-      BayData data{};
+      architecture::BayData data{};
       data.kind = 1;
       data.width = whole(built.width);
       data.thickness = thickness_;
@@ -127,7 +104,7 @@ class Builder {
       data.cutsWall = style_.cutsWall;
       opening.elements.data = WithCode(data, shape_);
     } else {
-      OpeningData data{};
+      architecture::OpeningData data{};
       data.width = whole(built.width);
       data.height = whole(built.height);
       data.thickness = thickness_;
@@ -220,7 +197,11 @@ BuiltOpenings Builder::Arc(DPOINT base, DPOINT cursor) {
   }
   parameters_['A'] = axis.radius;
   parameters_['B'] = 0;
-  built.openings.push_back(Placed(Make(built), Moving({}, Moved(axis.centre, Direction(middle) * axis.radius))));
+  const DPOINT held = Moved(axis.centre, Direction(middle) * axis.radius);
+  built.openings.push_back(Placed(Make(built), Moving({}, held)));
+  if (style_.base == OpeningStyle::kSecondEnd) {  // turned over
+    built.openings[0] = Placed(built.openings[0], Mirroring(axis.centre, held));
+  }
   return built;
 }
 

@@ -10,22 +10,6 @@ namespace {
 
 constexpr std::uint8_t kDashed = 1;
 
-#pragma pack(push, 1)
-struct FlightData {
-  architecture::Head head;
-  std::int32_t steps;
-  double tread;
-  std::int32_t breakMode, hidden, arrow;
-  std::byte rest[216];
-};
-struct SpiralData {
-  architecture::Head head;
-  std::int32_t outerRadius, innerRadius, from, to, goesByAngle, steps, stepAngle, dashesRest, arrow;
-  std::byte rest[204];
-};
-#pragma pack(pop)
-static_assert(sizeof(FlightData) == 256 && sizeof(SpiralData) == 256);
-
 // The stairs lie between 0 and their length and width.
 struct Plan {
   Plan(const Stairs& stairs, const StairsStyle& style) : origin(stairs.start) {
@@ -185,7 +169,7 @@ void DrawTurning(Drawing& drawing, const Plan& plan, const Stairs& stairs, const
 
 ElementTree DrawSpiral(const Stairs& stairs, const StairsStyle& style) {
   constexpr int kMostSteps = 1000;
-  SpiralData data{};
+  architecture::SpiralData data{};
   data.outerRadius = style.outerRadius;
   data.innerRadius = style.innerRadius;
   data.from = style.from;
@@ -234,7 +218,7 @@ std::optional<ElementTree> Drawn(const Stairs& stairs, const StairsStyle& style)
   const Plan plan(stairs, style);
   if (!plan.IsSound()) return std::nullopt;
   const bool isTurning = stairs.kind == StairsKind::kTurning;
-  FlightData data{};
+  architecture::FlightData data{};
   data.steps = style.steps;
   data.tread = plan.tread;
   data.breakMode = style.breakMode;

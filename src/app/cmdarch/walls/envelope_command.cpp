@@ -47,7 +47,7 @@ class CHouraku final : public DrawCommand {
   void JoinIn(const DRECT& frame) const {
     std::vector<PX_NODE*> groups;
     std::optional<Member> last;
-    for (PX_NODE* const group : FindUnlocked(&frame, SearchFor(PX_KIND_GROUP))) {
+    for (PX_NODE* const group : FindGroups(frame, CurrentPage())) {
       if (std::optional<Member> member = MemberOf(ReadTree(group))) {
         groups.push_back(group);
         last = std::move(member);

@@ -120,7 +120,8 @@ class CKabe final : WallSection, public DrawCommand {
   bool FigureBegun() const override { return !given_.empty() || line_; }
   void DropFigure() override;
   void StepBack() override;
-  void OnUndo() override;
+  void OnUndo() override { GoAlongRun(-1); }
+  void OnRedo() override { GoAlongRun(1); }
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPointEvent(DPOINT point) override;
 
@@ -132,6 +133,7 @@ class CKabe final : WallSection, public DrawCommand {
   std::vector<PX_ELEMENT> Sides(DPOINT corner, DPOINT opposite, DPOINT inside) const;
   std::vector<PX_ELEMENT> Arc(DPOINT cursor) const;
   void GoOn(DPOINT end, bool endsHere);
+  void GoAlongRun(int walls);
   bool MeetsAxis(DPOINT end) const;  // of a wall that stands
 
   WallSettings wall_;
@@ -155,7 +157,8 @@ class CKabe final : WallSection, public DrawCommand {
   std::vector<PanelPart> parts_;
   std::optional<Line> line_;  // to which walls run parallel
   std::vector<DPOINT> given_;
-  std::vector<DPOINT> run_;     // the starts of its walls
+  std::vector<DPOINT> run_;     // its corners
+  std::size_t corner_ = 0;      // of these, where the next wall begins: those behind it were undone
   bool sideIsKnown_ = false;    // of a run
   mutable bool isLeft_ = true;  // where the offset goes; the cursor tells
 };
@@ -233,6 +236,7 @@ void CKabe::OnPick(PX_NODE* element, DPOINT /*at*/) {
 void CKabe::DropFigure() {
   given_.clear();
   run_.clear();
+  corner_ = 0;
   sideIsKnown_ = false;
 }
 
@@ -241,11 +245,12 @@ void CKabe::StepBack() {
   DropFigure();
 }
 
-// A run goes on from where its last wall began.
-void CKabe::OnUndo() {
-  if (input_ != RUN || run_.size() < 2) return DropFigure();
-  run_.pop_back();
-  given_ = {run_.back()};
+// A run goes on from where the last wall that stands ends.
+void CKabe::GoAlongRun(int walls) {
+  const std::size_t corner = corner_ + static_cast<std::size_t>(walls);
+  if (input_ != RUN || corner >= run_.size()) return DropFigure();
+  corner_ = corner;
+  given_ = {run_[corner_]};
 }
 
 // ---- the walls ----
@@ -287,7 +292,7 @@ std::vector<PX_ELEMENT> CKabe::Sides(DPOINT corner, DPOINT opposite, DPOINT insi
   const Vector at = place(inside);
   const auto isBetween = [](double value, double end) { return value * end > 0 && std::fabs(value) < std::fabs(end); };
   const double in = !HasSide() ? 0 : isBetween(at.x, size.x) && isBetween(at.y, size.y) ? offset_ : -offset_;
-  const Vector from{std::copysign(in, size.x), std::copysign(in, size.y)};
+  const Vector from{size.x < 0 ? -in : in, size.y < 0 ? -in : in};
   const Vector to{size.x - from.x, size.y - from.y};
   if ((to.x - from.x) * size.x <= Tolerance() || (to.y - from.y) * size.y <= Tolerance()) return {};
   const auto point = [&](double x, double y) { return Moved(corner, along * x + across * y); };
@@ -324,7 +329,7 @@ std::vector<PX_ELEMENT> CKabe::Arc(DPOINT cursor) const {
 
 void CKabe::OnPointEvent(DPOINT point) {
   constexpr double kSamePoint = 0.3;
-  if (run_.size() > 1 && given_.size() == 1 && Distance(point, given_[0]) < kSamePoint) return DropFigure();
+  if (corner_ > 0 && given_.size() == 1 && Distance(point, given_[0]) < kSamePoint) return DropFigure();
   if (given_.empty()) {
     given_ = run_ = {point};
     return;
@@ -349,6 +354,7 @@ void CKabe::OnPointEvent(DPOINT point) {
 void CKabe::GoOn(DPOINT end, bool endsHere) {
   if (endsHere || Distance(end, run_[0]) <= Tolerance()) return DropFigure();
   given_ = {end};
+  run_.resize(++corner_);
   run_.push_back(end);
   sideIsKnown_ = HasSide();
 }
@@ -364,7 +370,7 @@ bool CKabe::MeetsAxis(DPOINT end) const {
     if (!endsAtCrossings_) return Distance(axis.NearestTo(end), end) <= near;
     return std::ranges::any_of(CrossElements(own, axis), &ElementCrossing::IsOnBoth);
   };
-  for (PX_NODE* const group : FindMembers(Around(end, near))) {
+  for (PX_NODE* const group : FindMembers(Around(end, near), CurrentPage())) {
     if (isMet(group)) return true;
   }
   return false;

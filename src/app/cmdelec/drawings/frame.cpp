@@ -116,26 +116,28 @@ void CZuwaku::ChooseFromList() {
     const auto count = static_cast<int>(group.Parts().size());
     return place < 0 || place >= count ? -1 : isReversed != 0 ? count - 1 - place : place;
   };
+  const auto reverse = [&] {
+    const int chosen = other(listed);
+    isReversed = 1 - isReversed;
+    listed = other(chosen);
+  };
+  const auto move = [&] {
+    int moved = other(listed);
+    if (ChangeOrder(group, moved)) listed = other(moved);
+  };
+  const auto remove = [&] {
+    const int place = other(listed);
+    if (place >= 0 && DeletePart(group, place)) listed = -1;
+  };
   constexpr QSize kPicture(150, 106);  // as sheets are
-  Dialog window(
-      kGroups[group_].name,
-      {rows::OnDoubleClick(1, rows::Gallery(
-                                  1005, listed, [&] { return ThumbnailsOf(group, isReversed != 0); }, kPicture)),
-       rows::Beside(
-           {rows::Button(
-                1001, [&] { return isReversed != 0 ? "昇順"_sj : "逆順"_sj; }, [&] { isReversed = 1 - isReversed; }),
-            rows::Button(1002, "移動"_sj,
-                         [&] {
-                           int moved = other(listed);
-                           if (ChangeOrder(group, moved)) listed = other(moved);
-                         }),
-            rows::Button(1004, "登録"_sj),
-            rows::Button(1007, "削除"_sj,
-                         [&] {
-                           const int place = other(listed);
-                           if (place >= 0 && DeletePart(group, place)) listed = -1;
-                         })}),
-       rows::OkCancel()});
+  const auto pictures = [&] { return ThumbnailsOf(group, isReversed != 0); };
+  Dialog window(kGroups[group_].name,
+                {rows::OnDoubleClick(1, rows::Gallery(1005, listed, pictures, kPicture)),
+                 rows::Beside({rows::Button(
+                                   1001, [&] { return isReversed != 0 ? "昇順"_sj : "逆順"_sj; }, reverse),
+                               rows::Button(1002, "移動"_sj, move), rows::Button(1004, "登録"_sj),
+                               rows::Button(1007, "削除"_sj, remove)}),
+                 rows::OkCancel()});
   window.On(1004, [&] {
     registers_ = true;
     window.End(2);

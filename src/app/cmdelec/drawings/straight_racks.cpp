@@ -23,6 +23,25 @@ bool IsNameOfOne(std::string_view name) {
       kKinds, [&](const Kind& kind) { return name.starts_with(kind.name.substr(0, kind.name.find_first_of("12"))); });
 }
 
+double CoveredAlong(geometry::Vector way, std::span<const geometry::Line> lines) {
+  constexpr double kParallel = 1e-6;
+  std::vector<std::pair<double, double>> pieces;
+  for (const geometry::Line& line : lines) {
+    if (std::fabs(geometry::Cross(way, line.direction)) > kParallel) continue;
+    const double start = geometry::Dot(way, geometry::From(lines[0].start, line.start));
+    const double end = start + geometry::Dot(way, line.direction) * line.length;
+    pieces.emplace_back(std::min(start, end), std::max(start, end));
+  }
+  std::ranges::sort(pieces);
+  double length = 0;
+  double reached = pieces.empty() ? 0 : pieces.front().first;
+  for (const auto& [start, end] : pieces) {
+    length += std::max(end - std::max(start, reached), 0.0);
+    reached = std::max(reached, end);
+  }
+  return length;
+}
+
 }  // namespace
 
 const Filling* FillingOf(std::string_view kind) {
@@ -61,27 +80,17 @@ std::vector<PX_ELEMENT> Draw(Filling filling, DPOINT from, DPOINT to, double wid
 
 std::optional<double> LengthOf(PX_NODE* rack, std::string_view name) {
   if (!IsNameOfOne(name)) return std::nullopt;
-  constexpr double kParallel = 1e-6;
-  std::optional<geometry::Line> way;  // its first line is a side
-  std::vector<std::pair<double, double>> covered;
+  std::vector<geometry::Line> lines;
   for (PX_NODE* const member : MembersOf(rack)) {
     const PX_ELEMENT element = Read(member);
-    if (element.type != PX_TYPE_LINE) continue;
-    const geometry::Line line(element.line.start, element.line.end);
-    if (!way) way = line;
-    if (std::fabs(geometry::Cross(way->direction, line.direction)) > kParallel) continue;
-    const double start = way->Along(element.line.start);
-    const double end = way->Along(element.line.end);
-    covered.emplace_back(std::min(start, end), std::max(start, end));
+    if (element.type == PX_TYPE_LINE) lines.emplace_back(element.line.start, element.line.end);
   }
-  std::ranges::sort(covered);
-  double length = 0;
-  double reached = covered.empty() ? 0 : covered.front().first;
-  for (const auto& [start, end] : covered) {
-    length += std::max(end - std::max(start, reached), 0.0);
-    reached = std::max(reached, end);
-  }
-  return length;
+  if (lines.empty()) return 0;
+  // They run along it or across, and there they cover its width.
+  const geometry::Vector way = lines[0].direction;
+  const double covered[] = {CoveredAlong(way, lines), CoveredAlong(geometry::Left(way), lines)};
+  const double width = std::atof(std::string(name.substr(std::min(name.find('('), name.size() - 1) + 1)).c_str());
+  return std::fabs(covered[0] - width) < std::fabs(covered[1] - width) ? covered[1] : covered[0];
 }
 
 }  // namespace straight_racks

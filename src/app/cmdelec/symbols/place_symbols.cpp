@@ -303,7 +303,10 @@ ElementTree CHaichi::PartAt(const PlacedSpot& spot) const {
 }
 
 std::vector<PX_NODE*> CHaichi::Store(std::span<const ElementTree> symbols) {
-  if (choice_.Style().layer.Value() >= 1) NameLayer(Look().layer, choice_.group->Name().c_str(), "電気"_sj);
+  if (choice_.Style().layer.Value() >= 1) {
+    NameLayer(Look().layer, choice_.group->Name().c_str(), "電気"_sj);
+    ShowLayer(Look().layer);
+  }
   Change change;
   std::vector<PX_NODE*> placed;
   for (const ElementTree& symbol : symbols) {

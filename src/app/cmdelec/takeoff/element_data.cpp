@@ -1,6 +1,7 @@
 // BuzaiZokusei: shows what an electrical element carries. Nothing is changed.
 #include "app/cmdelec/drawings/straight_racks.h"
 #include "app/cmdelec/electrical_groups.h"
+#include "app/cmdelec/wiring/rerouting.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
 
@@ -33,10 +34,11 @@ const char* KindName(electrical::Class kind) {
   }
 }
 
-void AddRun(const ElementData& data, Lines& lines) {
+void AddRun(PX_NODE* element, const ElementData& data, Lines& lines) {
   const auto run = RecordOf<electrical::RunData>(data);
+  const double length = LengthOf(element);
   lines.insert(lines.end(), {{"部材名称"_sj, Text(run.name)},
-                             {"線長"_sj, Tenths(run.length)},
+                             {"線長"_sj, Tenths(length)},
                              {"線長2(予備)"_sj, Tenths(run.spare)},
                              {"配線種類"_sj, Text(run.wire)},
                              {"配線規格"_sj, Text(run.wireSize)},
@@ -45,7 +47,7 @@ void AddRun(const ElementData& data, Lines& lines) {
                              {"配管種類"_sj, Text(run.conduit)},
                              {"配管規格"_sj, Text(run.conduitSize)},
                              {"注記"_sj, Text(run.note)},
-                             {"長さ"_sj, platform::Format("%f", run.length)}});
+                             {"長さ"_sj, platform::Format("%f", length)}});
 }
 
 std::string WordsIn(PX_NODE* mark) {
@@ -71,7 +73,7 @@ Lines LinesOf(PX_NODE* element) {
                              {"バージョン"_sj, std::string(group.head.version, sizeof group.head.version)}});
   switch (kind) {
     case electrical::kRun:
-    case electrical::kRiser: AddRun(*data, lines); break;
+    case electrical::kRiser: AddRun(element, *data, lines); break;
     case electrical::kRack:
       lines.push_back({"部材名称"_sj, Text(group.name)});
       lines.push_back({"線長"_sj, Tenths(straight_racks::LengthOf(element, Text(group.name))
@@ -97,7 +99,9 @@ class CBuzaiZokusei final : public DrawCommand {
  private:
   void MakePanel() override {}  // with the first element
   const char* Prompt() const override { return "対象となる要素を指定してください。(ESC=取消)"_sj; }
-  Awaited Awaits() const override { return {.events = PEV_GETELEM | PEV_LOCKLAYER}; }
+  Awaited Awaits() const override {  // whatever it is, but a symbol rather than the plain group that it lies in
+    return {.events = PEV_GETELEM | PEV_LOCKLAYER, .isWanted = [](PX_NODE*) { return true; }};
+  }
   bool FigureBegun() const override { return false; }
   void DropFigure() override {}
   bool WorksOnChosen() const override { return false; }

@@ -62,9 +62,13 @@ const char* CHaisenMoji::Prompt() const {
 }
 
 std::vector<NotedLine> CHaisenMoji::LinesIn(const DRECT& area) const {
+  const ComponentSearch inPlainGroups;
+  constexpr PX_SEARCH kGroups = SearchFor(PX_KIND_GROUP);
+  KoSET_SERCHMASK(&kGroups);
   std::vector<NotedLine> lines;
-  for (PX_NODE* const run : FindElectrical(area, electrical::kRun)) {
-    lines.push_back({run, ReadRun(run).route.Elements()});
+  const Mark found(KoSERCH_EW(&area));  // of what the user sees
+  for (PX_NODE* const run : found) {
+    if (ClassOf(run) == electrical::kRun) lines.push_back({run, ReadRun(run).route.Elements()});
   }
   return lines;
 }

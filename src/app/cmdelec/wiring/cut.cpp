@@ -97,9 +97,7 @@ void CHaisenSetudan::OnPick(PX_NODE* element, DPOINT /*at*/) {
   if (element == reference_) return;
   RunEditor editor;
   Run& run = editor[element];
-  const std::vector<Gap> gaps = ClassOf(reference_) == electrical::kRun
-                                    ? GapsBy(ReadRun(reference_), run, InDrawing(style_))
-                                    : GapsBy(ReadTree(reference_), run, InDrawing(style_));
+  const std::vector<Gap> gaps = GapsBy(reference_, run, InDrawing(style_));
   if (gaps.empty()) return;
   run.Open(gaps);
   editor.Commit();
@@ -115,11 +113,12 @@ void CHaisenSetudan::OnPointEvent(DPOINT point) {
   RunEditor editor;
   WireStyle style;
   style.Read();
-  for (PX_NODE* const node : editor.In(area)) {
-    Run& run = editor[node];
-    const std::size_t gaps = run.gaps.size();
+  for (PX_NODE* const node : FindElectrical(area, electrical::kRun, CurrentPage())) {
+    Run run = editor.Now(node);
     run.Close(area);
-    if (run.gaps.size() < gaps) RoundCorners(run, style.radius / DrawingScale());
+    if (run.gaps.size() == editor.Now(node).gaps.size()) continue;
+    RoundCorners(run, style.radius / DrawingScale());
+    editor[node] = std::move(run);
   }
   editor.Commit();
 }

@@ -2,7 +2,7 @@
 #include <set>
 
 #include "app/cmdelec/masters.h"
-#include "app/cmdelec/wiring/lists.h"
+#include "app/cmdelec/wiring/kinds.h"
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "app/cmdelec/wiring/run_editor.h"
@@ -11,25 +11,9 @@
 
 namespace {
 
-enum Part {
-  HAS_WIRE = 3,
-  WIRE,
-  WIRE_SIZE_CAPTION,
-  WIRE_SIZE,
-  HAS_TICKS,
-  WIRES,
-  EARTHS_CAPTION,
-  EARTHS,
-  HAS_CONDUIT,
-  CONDUIT,
-  CONDUIT_SIZE_CAPTION,
-  CONDUIT_SIZE,
-  NOTE_CAPTION = 19,
-  CHOOSE_NOTE,
-  NOTE,
-  HAS_EARTH,
-  EARTH,
-  APPLY,
+enum Part {  // besides those of what runs are made of
+  HAS_TICKS = 7,
+  APPLY = 24,
   WIRES_CAPTION,
   REMOVES = 31,
   INSIDE,
@@ -82,7 +66,7 @@ class CHaisenHensyu final : public ChoosingCommand {
     return {.kinds = PX_KIND_GROUP, .isWanted = IsElectrical(electrical::kRun | electrical::kRiser)};
   }
   std::vector<Parameter> OtherParameters() override;
-  std::vector<std::string> Entries(int part) override;
+  std::vector<std::string> Entries(int part) override { return EntriesOf(part, lists_, shown_.kind); }
   bool Choose() override;
   const char* Prompt() const override;
   void OnChosen() override {
@@ -110,18 +94,9 @@ std::vector<Parameter> CHaisenHensyu::OtherParameters() {
           {nullptr, shown_.hasTicks, HAS_TICKS}};
 }
 
-std::vector<std::string> CHaisenHensyu::Entries(int part) {
-  switch (part) {
-    case WIRE: return NamesOf(lists_.wires);
-    case WIRE_SIZE: return SizesOf(lists_.wires, shown_.kind.wire);
-    case CONDUIT: return NamesOf(lists_.conduits);
-    case CONDUIT_SIZE: return SizesOf(lists_.conduits, shown_.kind.conduit);
-    default: return lists_.earths;
-  }
-}
-
 bool CHaisenHensyu::Choose() {
   if (lists_.wires.empty() && lists_.earths.empty()) lists_ = WireLists::Read();
+  shown_.Read();
   ChoosingCommand::Choose();
   if (checks_) TakeOneByOne();
   return true;
@@ -138,7 +113,9 @@ const char* CHaisenHensyu::Prompt() const {
 }
 
 void CHaisenHensyu::OnDone() {
-  TakeKindOf(ReadRun(*chosen_.begin()), shown_);
+  const Run run = ReadRun(*chosen_.begin());
+  TakeKindOf(run, shown_);
+  shown_.note = platform::FieldText(run.data.note);
   touched_.clear();
   EndChoosing();
   ShowValues();
@@ -150,26 +127,15 @@ void CHaisenHensyu::ShowValues() {
 }
 
 void CHaisenHensyu::OnOtherPart(int part, int /*before*/) {
-  WireKind& kind = shown_.kind;
   if (part == APPLY) return Apply();
   touched_.insert(part);
+  for (const auto& [other, value] : Follow(part, shown_)) {
+    SetValue(other, value);
+    touched_.insert(other);
+  }
   switch (part) {
-    case HAS_WIRE:
-    case HAS_CONDUIT:
-    case HAS_EARTH:
-      if (kind.hasWire == 0 && kind.hasConduit == 0 && kind.hasEarth == 0) {
-        (part == HAS_WIRE ? kind.hasWire : part == HAS_CONDUIT ? kind.hasConduit : kind.hasEarth) = 1;
-        SetValue(part, 1);
-      }
-      break;
     case WIRE:
     case CONDUIT: ShowValues(); break;
-    case WIRE_SIZE:
-      if (const int count = CountInSize(kind.wireSize); count > 0) {
-        SetValue(WIRES, kind.wires = std::min(count, 10));
-        touched_.insert(WIRES);
-      }
-      break;
     case CHOOSE_NOTE:
       if (!ChooseNote(shown_.note)) break;
       touched_.insert(NOTE);
@@ -197,7 +163,6 @@ DPOINT UsualTickPlace(const Run& run) {
 
 void CHaisenHensyu::Change(Run& run, const WireStyle& usual) const {
   WireStyle style = StyleOf(run, usual);
-  const std::string note(platform::FieldText(run.data.note));
   const std::optional<DPOINT> ticks = TickPlaceOf(run, style);
   const std::optional<NotePlace> place = NotePlaceOf(run);
   const auto isTouched = [this](auto... parts) { return (touched_.contains(parts) || ...); };
@@ -220,20 +185,11 @@ void CHaisenHensyu::Change(Run& run, const WireStyle& usual) const {
   if (isTouched(WIRES)) kind.wires = now.wires;
   if (isTouched(EARTHS)) kind.earths = now.earths;
   if (isTouched(HAS_TICKS)) style.hasTicks = shown_.hasTicks;
-  style.note = isTouched(NOTE) ? shown_.note : note;
-
-  electrical::RunData data = run.data;
-  const auto code = data.head;
-  const double length = data.length;
-  const int hadNote = std::exchange(style.hasNote, 1);  // its data keep the text also without one
-  data = DataOfRun(kind, style);
-  style.hasNote = hadNote;
-  data.head = code;
-  data.length = length;
-  run.data = data;
+  if (isTouched(NOTE)) platform::CopyText(run.data.note, shown_.note);
+  style.note = platform::FieldText(run.data.note);
+  run.data = WithKind(run.data, kind);
   if (run.route.IsEmpty()) return;
-  SetMarks(run, {electrical::kTick, electrical::kEarthTick, electrical::kEmptyConduit},
-           MakeTicks(run, style, ticks.value_or(UsualTickPlace(run))));
+  SetMarks(run, kAllTicks, MakeTicks(run, style, ticks.value_or(UsualTickPlace(run))));
   if (place) SetMarks(run, {electrical::kNote}, MakeNotes(run, style, *place));
 }
 

@@ -1,5 +1,6 @@
 // HaisenSakujyo: takes away what a frame holds of the wires that are picked.
 #include "app/cmdelec/masters.h"
+#include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "app/cmdelec/wiring/run_editor.h"
 #include "lib/curves/boxes.h"
@@ -8,14 +9,10 @@
 
 namespace {
 
-bool IsIn(const DRECT& frame, DPOINT point) {
-  return point.x >= frame.left && point.x <= frame.right && point.y >= frame.bottom && point.y <= frame.top;
-}
-
 bool IsWhollyIn(const DRECT& frame, const PX_ELEMENT& mark) {
   DRECT area;
-  return KoCalcElemRect(&area, &mark) != 0 && IsIn(frame, {area.left, area.top, 0}) &&
-         IsIn(frame, {area.right, area.bottom, 0});
+  return KoCalcElemRect(&area, &mark) != 0 && geometry::Holds(frame, {area.left, area.top, 0}) &&
+         geometry::Holds(frame, {area.right, area.bottom, 0});
 }
 
 struct Stretch {
@@ -44,7 +41,7 @@ std::vector<Stretch> StretchesIn(const Run& run, const DRECT& frame) {
   for (std::size_t i = 1; i < edges.size(); ++i) {
     const auto& [from, fromAngle] = edges[i - 1];
     const auto& [to, toAngle] = edges[i];
-    if (!(to - from > geometry::tolerances.length) || !IsIn(frame, run.route.At((from + to) / 2))) continue;
+    if (!(to - from > geometry::tolerances.length) || !geometry::Holds(frame, run.route.At((from + to) / 2))) continue;
     if (!inside.empty() && inside.back().to >= from - geometry::tolerances.length) {
       inside.back().to = to;
       inside.back().toAngle = toAngle;
@@ -120,18 +117,18 @@ Erased Erase(Run& run, const DRECT& frame) {
   });
   const bool hitsNotes = std::ranges::any_of(run.others, [&](const ElementTree& member) {
     if (member.tag != electrical::kNote) return false;
-    if (!hasLeader) return IsIn(frame, member.element.text.position);
+    if (!hasLeader) return geometry::Holds(frame, member.element.text.position);
     if (member.element.type != PX_TYPE_LINE) return false;
     const DPOINT start = member.element.line.start;
-    return geometry::Distance(run.route.At(run.route.Nearest(start)), start) <= 0.1 && IsIn(frame, start);
+    return geometry::Distance(run.route.At(run.route.Nearest(start)), start) <= 0.1 && geometry::Holds(frame, start);
   });
   if (inside.empty() && !hitsTicks && !hitsNotes) return Erased::kNothing;
-  if (hitsTicks) run.Drop({electrical::kTick, electrical::kEarthTick, electrical::kEmptyConduit});
+  if (hitsTicks) run.Drop(kAllTicks);
   if (hitsNotes) run.Drop({electrical::kNote});
   run.Open(gaps);
   if (from > 0 || to < length) {
     Shorten(run, from, to);
-    run.data.length = MeasuredLength(run, AddedLengths::Read());
+    run.data.length = MeasuredLength(run, AddedLengths::Read()).value_or(run.data.length);
   }
   return Erased::kSome;
 }

@@ -106,6 +106,13 @@ std::optional<DPOINT> TickPlaceOf(const Run& run, const WireStyle& style) {
   return std::nullopt;
 }
 
+void ChangeKind(Run& run, WireStyle style) {
+  run.data = WithKind(run.data, style.kind);
+  const std::optional<DPOINT> place = TickPlaceOf(run, style);
+  style.hasTicks = 1;
+  if (place) SetMarks(run, kAllTicks, MakeTicks(run, style, *place));
+}
+
 // ---- notes ----
 
 namespace {
@@ -243,6 +250,12 @@ std::optional<NotePlace> NotePlaceOf(const Run& run) {
   const bool isAbove = (written.y > shelf.end.y) != isOwn;
   place.side = {shelf.end.x, shelf.end.y + (isAbove ? 1 : -1) * std::fabs(shelf.end.x - shelf.start.x), 0};
   return place;
+}
+
+double ReadableAngle(double way) {
+  const double lean = std::remainder(way, kHalfTurn);  // from -90° to 90°
+  if (std::fabs(lean) <= 1e-9) return 0;
+  return geometry::NormalizeAngle(lean <= 1e-6 - kRight ? lean + kHalfTurn : lean);
 }
 
 void SetMarks(Run& run, std::initializer_list<int> tags, std::vector<ElementTree> members) {

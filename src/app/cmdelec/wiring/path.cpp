@@ -89,6 +89,8 @@ std::vector<PX_ELEMENT> Path::Between(double from, double to) const {
   return elements;
 }
 
+double Path::SameShare(double place, const Path& other) const { return place / Length() * other.Length(); }
+
 Path Path::Part(double from, double to) const {
   Path part;
   for (const Piece& piece : pieces_) {

@@ -28,6 +28,7 @@ class Path {
   const Piece& PieceAt(double place) const;
   std::vector<PX_ELEMENT> Between(double from, double to) const;
   Path Part(double from, double to) const;
+  double SameShare(double place, const Path& other) const;  // the place that is as far along the other one
   std::vector<PX_ELEMENT> Elements() const { return Between(0, Length()); }
 
  private:

@@ -2,13 +2,13 @@
 
 #include "app/cmdelec/wiring/marks.h"
 #include "app/cmdelec/wiring/run_editor.h"
+#include "lib/curves/angles.h"
 #include "lib/curves/boxes.h"
 
+using geometry::AngleOf;
 using geometry::Distance;
 
 namespace {
-
-double AngleFrom(DPOINT a, DPOINT b) { return std::atan2(b.y - a.y, b.x - a.x); }
 
 bool Touches(const ElementTree& tree, DPOINT point, double reach) {
   if (geometry::HasFigure(tree.element.type)) {
@@ -18,39 +18,36 @@ bool Touches(const ElementTree& tree, DPOINT point, double reach) {
   return std::ranges::any_of(tree.members, [&](const ElementTree& member) { return Touches(member, point, reach); });
 }
 
-// As the lines of its mark tell.
-int EndMarkOf(const Run& run) {
-  enum Kind { NONE, BARB, HALF, ARROW, CLOSED };
-  std::vector<PX_LINE> lines;
-  for (const ElementTree& member : run.others) {
-    if (member.tag == electrical::kEndMark && member.element.type == PX_TYPE_LINE) lines.push_back(member.element.line);
-  }
-  if (lines.size() != 2) return lines.empty() ? NONE : lines.size() == 1 ? HALF : CLOSED;
-  return Distance(lines[0].start, lines[1].start) <= 1e-3 ? ARROW : BARB;
-}
-
 // 角度, of ways with slanting ends.
 std::optional<double> SlantOf(const RunPlan& plan) {
   if (plan.mode < ALONG_CHORD || plan.mode > UPRIGHT_MIDDLE || plan.corners.empty()) return std::nullopt;
-  const double chord = AngleFrom(plan.ends[0].point, plan.ends[1].point);
+  const double chord = AngleOf(plan.ends[0].point, plan.ends[1].point);
   const double level = plan.mode == ALONG_CHORD ? chord : plan.mode == LEVEL_MIDDLE ? 0 : std::numbers::pi / 2;
-  const double turn =
-      std::fabs(std::remainder(AngleFrom(plan.ends[0].point, plan.corners[0]) - level, std::numbers::pi));
+  const double turn = std::fabs(std::remainder(AngleOf(plan.ends[0].point, plan.corners[0]) - level, std::numbers::pi));
   return turn / std::numbers::pi * 180;
+}
+
+// A level or upright middle stays where it is, as long as both ends lie on the same side of it as before.
+bool KeepsMiddle(const RunPlan& plan, const DPOINT (&before)[2], const DPOINT (&now)[2]) {
+  if (plan.mode != LEVEL_MIDDLE && plan.mode != UPRIGHT_MIDDLE) return false;
+  const auto isBelow = [&](DPOINT end) {
+    return plan.mode == LEVEL_MIDDLE ? end.y < plan.through->y : end.x < plan.through->x;
+  };
+  return isBelow(before[0]) == isBelow(now[0]) && isBelow(before[1]) == isBelow(now[1]);
 }
 
 bool Covers(const ElementTree& symbol, DPOINT point) {
   return std::ranges::any_of(symbol.members, [&](const ElementTree& member) {
     DRECT own;
     return geometry::HasFigure(member.element.type) && KoCalcElemRect(&own, &member.element) != 0 &&
-           point.x >= own.left && point.x <= own.right && point.y >= own.bottom && point.y <= own.top;
+           geometry::Holds(own, point);
   });
 }
 
 // The ticks and notes of a run come to stand as far along another.
 void TakeMarksOf(const Run& run, const WireStyle& style, Run& moved) {
   const auto placeOf = [&](DPOINT old) {
-    return moved.route.At(run.route.Nearest(old) / run.route.Length() * moved.route.Length());
+    return moved.route.At(run.route.SameShare(run.route.Nearest(old), moved.route));
   };
   if (const std::optional<DPOINT> ticks = TickPlaceOf(run, style)) {
     SetMarks(moved, {}, MakeTicks(moved, style, placeOf(*ticks)));
@@ -76,6 +73,7 @@ Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach
   if (run.route.IsEmpty()) return attached;
   const DPOINT ends[] = {run.route.At(0), run.route.At(run.route.Length())};
   for (PX_NODE* const symbol : among) {
+    if (PageOf(symbol) != run.Page()) continue;
     const ElementTree tree = ReadTree(symbol);
     const DPOINT middle = MiddleOf(tree);
     for (int i = 0; i < 2; ++i) {
@@ -86,23 +84,25 @@ Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach
   return attached;
 }
 
+// As the lines of its mark tell.
+int EndMarkOf(const Run& run) {
+  enum Kind { NONE, BARB, HALF, ARROW, CLOSED };
+  std::vector<PX_LINE> lines;
+  for (const ElementTree& member : run.others) {
+    if (member.tag == electrical::kEndMark && member.element.type == PX_TYPE_LINE) lines.push_back(member.element.line);
+  }
+  if (lines.size() != 2) return lines.empty() ? NONE : lines.size() == 1 ? HALF : CLOSED;
+  return Distance(lines[0].start, lines[1].start) <= 1e-3 ? ARROW : BARB;
+}
+
 WireStyle StyleOf(const Run& run, const WireStyle& usual) {
   WireStyle style = usual;
   TakeKindOf(run, style);
+  TakeLookOf(run, style);
   style.drawsSets = 0;
   style.meetsEdges = 1;
   style.endMark = EndMarkOf(run);
-  if (run.route.IsEmpty()) return style;
-  const PX_ELEMENT& look = run.route.Pieces().back().element;
-  style.usesLayer = 1;
-  style.layer = look.layer + 1;
-  style.colour = look.colour;
-  style.lineType = look.lineType;
-  style.lineWidth = look.lineWidth;
   if (const std::optional<double> slant = SlantOf(PlanOf(run))) style.angle = *slant;
-  for (const Path::Piece& piece : run.route.Pieces()) {
-    if (piece.element.type == PX_TYPE_ARC) style.radius = piece.element.arc.radius * DrawingScale();
-  }
   return style;
 }
 
@@ -119,10 +119,9 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
   const DPOINT now[] = {plan.ends[0].point, plan.ends[1].point};
   const double length = Distance(before[0], before[1]);
   if (!(Distance(now[0], now[1]) > 1e-3) || !(length > 1e-3)) return std::nullopt;
-  const geometry::Placement along =
-      geometry::Moving(before[0], now[0], AngleFrom(now[0], now[1]) - AngleFrom(before[0], before[1]),
-                       Distance(now[0], now[1]) / length);
-  if (plan.through) plan.through = along(*plan.through);
+  const geometry::Placement along = geometry::Moving(
+      before[0], now[0], AngleOf(now[0], now[1]) - AngleOf(before[0], before[1]), Distance(now[0], now[1]) / length);
+  if (plan.through && !KeepsMiddle(plan, before, now)) plan.through = along(*plan.through);
   if (plan.stop) plan.stop = along(*plan.stop);
 
   if (plan.mode == ONE_CORNER) {  // both legs keep their directions
@@ -150,11 +149,61 @@ std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&s
   const double added = moved->data.length;
   moved->data = run.data;
   moved->data.length = added;
+  for (const ElementTree& wire : run.Rest()) moved->others.push_back(wire);
   TakeMarksOf(run, style, *moved);
   return moved;
 }
 
-// ---- what other commands ask for ----
+// ---- how long they are ----
+
+std::vector<PX_NODE*> SymbolsAt(DPOINT end, DrawingPage page) {
+  return FindElectrical(geometry::Around(end, 1), electrical::kSymbol, page);
+}
+
+std::optional<double> MeasuredLength(const Run& run, const AddedLengths& added) {
+  if (run.route.IsEmpty()) return std::nullopt;
+  double length = run.route.Length();
+  std::vector<DPOINT> ends{run.route.At(0), run.route.At(length)};
+  for (const ElementTree& wire : run.Rest()) {
+    Path rest;
+    rest.Append(wire.element);
+    length += rest.Length();
+    ends.insert(ends.end(), {rest.At(0), rest.At(rest.Length())});
+  }
+  int atSymbols = 0;
+  for (const DPOINT end : ends) {
+    const std::vector<PX_NODE*> symbols = SymbolsAt(end, run.Page());
+    if (symbols.empty()) continue;
+    length += added.By(symbols.front());
+    ++atSymbols;
+  }
+  const bool hasEnds = run.Has(electrical::kStart) || run.Has(electrical::kEnd);
+  return hasEnds || atSymbols >= 2 ? std::optional(length) : std::nullopt;
+}
+
+double LengthOf(PX_NODE* run) {
+  const Run own = ReadRun(run);
+  if (ClassOf(run) != electrical::kRun) return own.data.length;
+  return MeasuredLength(own, AddedLengths::Read()).value_or(own.data.length);
+}
+
+void RenewRuns(std::span<PX_NODE* const> runs) {
+  const AddedLengths added = AddedLengths::Read();
+  Change change;
+  for (PX_NODE* const node : runs) {
+    if (ClassOf(node) != electrical::kRun || IsLocked(node)) continue;
+    ElementTree tree = ReadTree(node);
+    Run run = RunOf(tree);
+    const std::optional<double> length = MeasuredLength(run, added);
+    if (!length || std::fabs(*length - run.data.length) <= 1e-6) continue;
+    run.data.length = *length;
+    tree.data = DataOf(run.data);
+    change.Put(node, tree);
+  }
+  change.Commit();
+}
+
+// ---- what opens them ----
 
 void CutRunsAt(PX_NODE* symbol) {
   WireStyle style;
@@ -163,39 +212,9 @@ void CutRunsAt(PX_NODE* symbol) {
   if (KoCalcElemRectIdx(&area, symbol) == 0) return;
   const ElementTree tree = ReadTree(symbol);
   RunEditor editor;
-  for (PX_NODE* const run : editor.In(area)) {
-    const std::vector<Gap> gaps = GapsBy(tree, ReadRun(run), InDrawing(style.cut));
+  for (PX_NODE* const run : FindElectrical(area, electrical::kRun, PageOf(symbol))) {
+    const std::vector<Gap> gaps = GapsBy(tree, editor.Now(run), InDrawing(style.cut));
     if (!gaps.empty()) editor[run].Open(gaps);
   }
   editor.Commit();
-}
-
-std::vector<PX_NODE*> SymbolsAt(DPOINT end) { return FindElectrical(geometry::Around(end, 1), electrical::kSymbol); }
-
-double MeasuredLength(const Run& run, const AddedLengths& added) {
-  double length = run.route.Length();
-  for (const DPOINT end : {run.route.At(0), run.route.At(length)}) {
-    const std::vector<PX_NODE*> symbols = SymbolsAt(end);
-    if (!symbols.empty()) length += added.By(symbols.front());
-  }
-  return length;
-}
-
-void RenewRuns(std::span<PX_NODE* const> runs) {
-  const AddedLengths added = AddedLengths::Read();
-  Change change;
-  for (PX_NODE* const node : runs) {
-    if (ClassOf(node) != electrical::kRun) continue;
-    ElementTree tree = ReadTree(node);
-    Run run = RunOf(tree);
-    if (run.route.IsEmpty()) continue;
-    const bool isMeasured = run.Has(electrical::kStart) || (!SymbolsAt(run.route.At(0)).empty() &&
-                                                            !SymbolsAt(run.route.At(run.route.Length())).empty());
-    const double length = MeasuredLength(run, added);
-    if (!isMeasured || std::fabs(length - run.data.length) <= 1e-6) continue;
-    run.data.length = length;
-    tree.data = DataOf(run.data);
-    change.Put(node, tree);
-  }
-  change.Commit();
 }

@@ -8,14 +8,18 @@ struct Attached {  // the symbols that a run ends on; null: none
 };
 Attached SymbolsOf(const Run& run, std::span<PX_NODE* const> among, double reach);
 
-std::vector<PX_NODE*> SymbolsAt(DPOINT end);
+std::vector<PX_NODE*> SymbolsAt(DPOINT end, DrawingPage page);
 
 WireStyle StyleOf(const Run& run, const WireStyle& usual);  // by which it could have been drawn
+int EndMarkOf(const Run& run);
 // With a symbol where it is now; without one the end stays.
 std::optional<Run> Rerouted(const Run& run, const std::optional<ElementTree> (&symbols)[2], const WireStyle& usual);
 
-double MeasuredLength(const Run& run, const AddedLengths& added);  // with what the symbols at its ends add
+// As it is drawn, also where it is open, and with what the symbols at its ends add. Nothing: it doesn't say where it
+// ends, as those of old, and only its record tells how long it is.
+std::optional<double> MeasuredLength(const Run& run, const AddedLengths& added);
 
 // For other commands:
 void CutRunsAt(PX_NODE* symbol);                 // opens the wires that pass it
+double LengthOf(PX_NODE* run);                   // or riser, as it is drawn now
 void RenewRuns(std::span<PX_NODE* const> runs);  // measures them anew, before they are counted; others stay

@@ -7,7 +7,7 @@ namespace {
 
 constexpr double kQuarter = std::numbers::pi / 4;
 
-enum Riser { UP = 9, DOWN, THROUGH, WALL_UP, WALL_DOWN, WALL_THROUGH, UP2, DOWN2, UP3, DOWN3, TO_POINT = 20 };
+enum Riser { UP = 9, DOWN, THROUGH, WALL_UP, WALL_DOWN, WALL_THROUGH, UP2, DOWN2, UP3, DOWN3 };
 
 // How the lines of the four that bend run on, where the first one runs to the right.
 double BendOf(int mode) {
@@ -80,7 +80,7 @@ ElementTree MakeRiser(int mode, DPOINT place, DPOINT towards, const WireStyle& s
       add(MakeCircle(place, radius / 2), electrical::kEndMark);
     }
   }
-  electrical::RunData data = DataOfRun(style.kind, style);
+  electrical::RunData data = DataOfRun(style);
   std::ranges::copy(std::string_view("100200000000"), data.head.code);
   data.length = style.riserAdds;
   group.data = DataOf(data);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "lib/curves/boxes.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/figures.h"
 
@@ -192,14 +193,23 @@ void Reader::Bridge(End end) {
   run_.gaps.push_back(GapAt(from, to));
 }
 
-// The wire may stop before the end that it leads to.
+// The route leads on to its end where the wire stops at an arrow, or where the user said so. Who cut more of it away
+// has shortened the route, too.
 void Reader::FindEnd() {
   run_.drawnTo = run_.route.Length();
   const std::optional<DPOINT> end = run_.PointOf(electrical::kEnd);
   if (!end) return;
   const Path::Piece& last = run_.route.Pieces().back();
   const ElementFigure figure(last.element);
-  if (Distance(figure.NearestTo(*end), *end) <= 0.01) return;
+  const auto isOn = [&](DPOINT point) { return Distance(figure.NearestTo(point), point) <= kJoint; };
+  if (isOn(*end)) return;
+  const DPOINT here = run_.route.At(run_.drawnTo);
+  const std::optional<DPOINT> stop = run_.PointOf(electrical::kDrawnEnd);
+  const auto isArrow = [&](const ElementTree& member) {
+    return member.tag == electrical::kEndMark && member.element.type == PX_TYPE_LINE &&
+           Distance(ElementFigure(member.element).NearestTo(here), here) <= kJoint;
+  };
+  if (stop && !isOn(*stop) && std::ranges::none_of(run_.others, isArrow)) return;
   const double share = figure.PlaceOf(*end);
   const double ahead = last.isTurned ? 1 - share : share;
   if (ahead > 1 && Distance(figure.At(share), *end) <= kJoint) {
@@ -322,11 +332,9 @@ void Run::Open(std::span<const Gap> more) {
 }
 
 void Run::Close(const DRECT& area) {
-  const auto isIn = [&](double place) {
-    const DPOINT at = route.At(place);
-    return at.x >= area.left && at.x <= area.right && at.y >= area.bottom && at.y <= area.top;
-  };
-  std::erase_if(gaps, [&](const Gap& gap) { return isIn(gap.from) && isIn(gap.to); });
+  std::erase_if(gaps, [&](const Gap& gap) {
+    return geometry::Holds(area, route.At(gap.from)) && geometry::Holds(area, route.At(gap.to));
+  });
 }
 
 void Run::Close(double from, double to) {
@@ -343,4 +351,20 @@ std::optional<DPOINT> Run::PointOf(int tag) const {
   const auto found = std::ranges::find(others, tag, &ElementTree::tag);
   if (found == others.end() || found->element.type != PX_TYPE_POINT) return std::nullopt;
   return found->element.point.position;
+}
+
+std::optional<DPOINT> Run::Stop() const {
+  const std::optional<DPOINT> stop = PointOf(electrical::kDrawnEnd);
+  if (!stop || route.IsEmpty()) return std::nullopt;
+  const double place = route.Nearest(*stop);
+  const bool isBefore = Distance(route.At(place), *stop) <= kJoint && place < route.Length() - 1e-3;
+  return isBefore ? stop : std::nullopt;
+}
+
+DrawingPage Run::Page() const { return group.node != nullptr ? PageOf(group.node) : CurrentPage(); }
+
+std::vector<ElementTree> Run::Rest() const {
+  std::vector<ElementTree> rest;
+  std::ranges::copy_if(others, std::back_inserter(rest), IsWire);
+  return rest;
 }

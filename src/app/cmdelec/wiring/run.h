@@ -33,8 +33,11 @@ struct Run {
   void Close(const DRECT& area);         // gaps that lie in it wholly
   void Close(double from, double to);    // gaps whose middle lies there
   void Drop(std::initializer_list<int> tags);
+  DrawingPage Page() const;
   bool Has(int tag) const;
   std::optional<DPOINT> PointOf(int tag) const;
+  std::optional<DPOINT> Stop() const;     // where the user let the wire end before its route does
+  std::vector<ElementTree> Rest() const;  // wire that doesn't hang together with the start
 };
 
 Run ReadRun(PX_NODE* group);

@@ -168,10 +168,12 @@ CutStyle InDrawing(CutStyle cut) {
 
 // ---- what a run is made of ----
 
-electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style) {
+electrical::RunData WithKind(const electrical::RunData& run, const WireKind& kind) {
   electrical::RunData data;
-  std::ranges::copy(std::string_view("100100000000"), data.head.code);
-  platform::CopyText(data.name, "配線・配管"_sj);
+  data.head = run.head;
+  data.length = run.length;
+  std::ranges::copy(run.name, data.name);
+  std::ranges::copy(run.note, data.note);
   if (kind.hasWire != 0) {
     platform::CopyText(data.wire, kind.wire);
     platform::CopyText(data.wireSize, kind.wireSize);
@@ -185,8 +187,24 @@ electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style) {
     platform::CopyText(data.conduit, kind.conduit);
     platform::CopyText(data.conduitSize, kind.conduitSize);
   }
-  if (style.hasNote != 0) platform::CopyText(data.note, style.note);
   return data;
+}
+
+electrical::RunData DataOfRun(const WireStyle& style) {
+  electrical::RunData data;
+  std::ranges::copy(std::string_view("100100000000"), data.head.code);
+  platform::CopyText(data.name, "配線・配管"_sj);
+  if (style.hasNote != 0) platform::CopyText(data.note, style.note);
+  return WithKind(data, style.kind);
+}
+
+std::vector<electrical::RunData> DataOfEach(const electrical::RunData& drawn, const WireStyle& style) {
+  if (style.drawsSets == 0) return {drawn};
+  std::vector<electrical::RunData> all;
+  for (const WireSet& set : style.sets) {
+    if (set.on != 0) all.push_back(WithKind(drawn, set));
+  }
+  return all;
 }
 
 WireKind KindOf(const electrical::RunData& data) {
@@ -207,23 +225,43 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   style.kind = KindOf(run.data);
   if (run.data.note[0] != '\0') style.note = platform::FieldText(run.data.note);
   style.hasTicks = run.Has(electrical::kTick) || run.Has(electrical::kEarthTick) || run.Has(electrical::kEmptyConduit);
+  style.stopsEarly = run.Stop() ? 1 : 0;
   style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
-    if (member.element.type == PX_TYPE_LINE) {
-      style.hasLeader = 1;
-      style.noteLineColour = member.element.colour;
-      style.noteLineWidth = member.element.lineWidth;
-    }
+    if (member.element.type == PX_TYPE_LINE) style.hasLeader = 1;
     if (member.element.type != PX_TYPE_TEXT) continue;
-    const PX_ELEMENT record = member.Record();
-    const double scale = DrawingScale();
-    style.noteText.colour = record.text.colour;
-    style.noteText.height = record.text.height * scale;
-    style.noteText.pitch = record.text.pitch * scale;
-    style.noteText.ratio = record.text.widthRatio;
-    style.noteText.font = platform::FieldText(record.text.font);
-    (record.characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
+    (member.Record().characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
+  }
+}
+
+void TakeLookOf(const Run& run, WireStyle& style) {
+  if (run.route.IsEmpty()) return;
+  const double scale = DrawingScale();
+  const PX_ELEMENT& look = run.route.Pieces().back().element;
+  style.usesLayer = 1;
+  style.layer = look.layer + 1;
+  style.colour = look.colour;
+  style.lineType = look.lineType;
+  style.lineWidth = look.lineWidth;
+  for (const Path::Piece& piece : run.route.Pieces()) {
+    if (piece.element.type == PX_TYPE_ARC) style.radius = piece.element.arc.radius * scale;
+  }
+  for (const ElementTree& member : run.others) {
+    const PX_ELEMENT& mark = member.element;
+    if (member.tag == electrical::kTick || member.tag == electrical::kEarthTick) {
+      (member.tag == electrical::kTick ? style.ticks : style.earthTicks).width = mark.lineWidth;
+      style.tickColour = mark.colour;
+    } else if (member.tag == electrical::kNote && mark.type == PX_TYPE_LINE) {
+      style.noteLineColour = mark.colour;
+      style.noteLineWidth = mark.lineWidth;
+    } else if (member.tag == electrical::kNote && mark.type == PX_TYPE_TEXT) {
+      style.noteText = {.colour = mark.text.colour,
+                        .font = std::string(platform::FieldText(mark.text.font)),
+                        .height = mark.text.height * scale,
+                        .pitch = mark.text.pitch * scale,
+                        .ratio = mark.text.widthRatio};
+    }
   }
 }
 

@@ -83,8 +83,12 @@ struct WireStyle {
 
 CutStyle InDrawing(CutStyle cut);  // of one on paper
 
-electrical::RunData DataOfRun(const WireKind& kind, const WireStyle& style);
+electrical::RunData DataOfRun(const WireStyle& style);
+electrical::RunData WithKind(const electrical::RunData& run, const WireKind& kind);
+// Of what was drawn once, for each of the sets that are drawn together; else only its own.
+std::vector<electrical::RunData> DataOfEach(const electrical::RunData& drawn, const WireStyle& style);
 void TakeKindOf(const Run& run, WireStyle& style);  // and which marks and notes it has
+void TakeLookOf(const Run& run, WireStyle& style);  // layer, colours, lines, corners and texts, as they are drawn
 WireKind KindOf(const electrical::RunData& data);
 std::string TextOfKind(const WireKind& kind);  // of its note
 int CountInSize(std::string_view size);        // conductors; 0: it tells none

@@ -1,6 +1,7 @@
 #include "app/cmdelec/wiring/windows.h"
 
 #include "app/cmdelec/masters.h"
+#include "app/cmdelec/wiring/kinds.h"
 #include "app/cmdelec/wiring/risers.h"
 #include "app/cmdelec/wiring/route.h"
 #include "lib/cadapi/cadapi.h"
@@ -65,8 +66,7 @@ constexpr const char* kModes[] = {"直線"_sj,
                                   "立ち上がり3"_sj,
                                   "引き下げ3"_sj,
                                   "立上・引下２点指示"_sj};
-constexpr int kLastMode = 20;  // there is no 19
-constexpr int kLastRow = 19;
+constexpr int kLastRow = 19;  // TO_POINT
 
 void ShowMode(PX_DB& picture, int mode) {
   WireStyle style = PlainStyle();
@@ -77,7 +77,7 @@ void ShowMode(PX_DB& picture, int mode) {
     style.endWidth = style.riserEndWidth = 10 * scale;
     style.riserLength = 60 * scale;
     style.riserRadius = 15 * scale;
-    const DPOINT towards = mode == kLastMode ? DPOINT{80, 80, 0} : DPOINT{};
+    const DPOINT towards = mode == TO_POINT ? DPOINT{80, 80, 0} : DPOINT{};
     return Put(picture, MakeRiser(mode, {}, towards, style));
   }
   RunPlan plan =
@@ -91,10 +91,6 @@ void ShowMode(PX_DB& picture, int mode) {
   if (mode == FREE) plan.corners = {{-40, 40, 0}, {30, -30, 0}};
   if (mode == STEPPED) plan.corners = {{-100, 50, 0}, {0, 50, 0}, {50, 0, 0}};
   if (const std::optional<Run> run = MakeRun(plan, style)) Put(picture, Drawn(*run));
-}
-
-void TakeFirst(const std::vector<std::string>& entries, std::string& chosen) {  // where none is chosen
-  if (chosen.empty() && !entries.empty()) chosen = entries[0];
 }
 
 void StoreCut(WireStyle& style) {
@@ -126,14 +122,14 @@ bool EditWireStyle(WireStyle& style) {
   WireStyle edited = style;
   std::vector<Thumbnail> ways;
   for (int row = 0; row <= kLastRow; ++row) {
-    const int mode = row == kLastRow ? kLastMode : row;
+    const int mode = row == kLastRow ? TO_POINT : row;
     ways.push_back({kModes[row], [mode](PX_DB& picture) { ShowMode(picture, mode); }});
   }
   int row = std::min(edited.mode, kLastRow);
   int page = 0;
-  int layer = edited.layer - 1;
-  const bool wasRiser = edited.mode >= FIRST_RISER;
-  if (wasRiser) layer = edited.riserLayer - 1;
+  const auto layerOf = [&](int way) -> int& { return way >= FIRST_RISER ? edited.riserLayer : edited.layer; };
+  int shown = row;  // the way whose layer is shown
+  int layer = layerOf(shown) - 1;
   const Limits positive{.least = 1e-8, .refusal = "0より大きい値を入力してください。"_sj, .title = "文字スタイル"_sj};
   constexpr double kAngles[] = {30, 45, 60, 90};
   int angle = static_cast<int>(std::ranges::find_if(kAngles, [&](double each) { return edited.angle <= each + 0.1; }) -
@@ -170,9 +166,14 @@ bool EditWireStyle(WireStyle& style) {
                                Number(1226, "間隔"_sj, edited.noteText.pitch),
                                Number(1227, "縦横比"_sj, edited.noteText.ratio, positive)})})}),
        OkCancel()});
+  const auto keepLayer = [&] { layerOf(shown) = layer + 1; };
+  window.On(1005, [&] {
+    keepLayer();
+    layer = layerOf(shown = row) - 1;
+  });
   if (window.Run() != 1) return false;
-  (wasRiser ? edited.riserLayer : edited.layer) = layer + 1;
-  edited.mode = row == kLastRow ? kLastMode : std::max(row, 0);
+  keepLayer();
+  edited.mode = row == kLastRow ? TO_POINT : std::max(row, 0);
   edited.angle = kAngles[angle];
   style = edited;
   StoreCut(style);
@@ -182,17 +183,12 @@ bool EditWireStyle(WireStyle& style) {
 bool EditWireSets(WireStyle& style, const WireLists& lists) {
   constexpr std::size_t kSets = 10;
   std::array<WireSet, kSets> sets = style.sets;
+  Complete(sets, lists);
   const std::vector<std::string> wires = NamesOf(lists.wires);
   const std::vector<std::string> conduits = NamesOf(lists.conduits);
   std::vector<Row> all;
   for (std::size_t i = 0; i < kSets; ++i) {
     WireSet& set = sets[i];
-    if (set.hasWire == 0 && set.hasConduit == 0 && set.hasEarth == 0) set.hasWire = 1;
-    TakeFirst(wires, set.wire);
-    TakeFirst(SizesOf(lists.wires, set.wire), set.wireSize);
-    TakeFirst(conduits, set.conduit);
-    TakeFirst(SizesOf(lists.conduits, set.conduit), set.conduitSize);
-    TakeFirst(lists.earths, set.earth);
     const int id = 1226 + 11 * static_cast<int>(i);
     const auto has = [](int& flag) { return [&flag] { return flag != 0; }; };
     all.push_back(Beside(
@@ -207,7 +203,6 @@ bool EditWireSets(WireStyle& style, const WireLists& lists) {
          Choose(id + 8, "", set.conduit, conduits),
          Choose(id + 9, "規格"_sj, set.conduitSize, [&lists, &set] { return SizesOf(lists.conduits, set.conduit); })}));
   }
-  if (std::ranges::none_of(sets, [](const WireSet& set) { return set.on != 0; })) sets[0].on = 1;
   all.push_back(OkCancel());
   Dialog window("一括作画情報設定（各種自由設定して [OK] ｸﾘｯｸしてください。）"_sj, std::move(all));
   window.Accepts([&] {
@@ -216,6 +211,7 @@ bool EditWireSets(WireStyle& style, const WireLists& lists) {
     return false;
   });
   if (window.Run() != 1) return false;
+  Complete(sets, lists);
   style.sets = sets;
   return true;
 }

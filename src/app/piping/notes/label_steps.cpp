@@ -59,7 +59,7 @@ void LabelSteps::Show(DPOINT cursor) const {
   } else if (step_ == PLACE) {
     ShowLine(label.anchor, label.bend);
   } else {
-    for (const ElementTree& part : DrawnLabel(label, Network().DrawingScale())) ShowTree(part);
+    for (const ElementTree& part : DrawnLabel(label, DrawingScale())) ShowTree(part);
   }
   KoRUB_DSPALL(0);
 }

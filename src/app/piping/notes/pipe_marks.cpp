@@ -83,7 +83,7 @@ std::vector<std::string> CPKigo::Entries(int part) {
 
 bool CPKigo::Choose() {
   if (!ChooseMark()) return false;
-  size_ = IsSmallScale(Network().DrawingScale()) ? smallScaleSize_ : usualSize_;
+  size_ = IsSmallScale(DrawingScale()) ? smallScaleSize_ : usualSize_;
   return true;
 }
 
@@ -180,7 +180,7 @@ void CPKigo::OnPick(PX_NODE* element, DPOINT /*at*/) {
 }
 
 std::optional<ElementTree> CPKigo::Mark(const Network& network, DPOINT cursor) const {
-  return MarkAt(network.PipeOf(pipe_), *shape_, size_ / network.DrawingScale(), colour_, cursor);
+  return MarkAt(network.PipeOf(pipe_), *shape_, size_ / DrawingScale(), colour_, cursor);
 }
 
 void CPKigo::OnPointEvent(DPOINT point) {

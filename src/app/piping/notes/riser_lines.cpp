@@ -95,7 +95,7 @@ std::optional<RiserLine> ReadRiser(PX_NODE* riser) {
 }
 
 void CPDspline::OnPanelMade() {
-  const double scale = Network().DrawingScale();
+  const double scale = DrawingScale();
   Style().unit = (IsSmallScale(scale) ? settings_.smallScaleFactor : 1) / scale;
 }
 

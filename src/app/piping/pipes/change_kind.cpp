@@ -8,6 +8,7 @@
 #include "lib/piping/labels.h"
 #include "lib/piping/pipe_parts.h"
 #include "lib/piping/renew_joints.h"
+#include "lib/piping/rises.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/choosing_command.h"
 #include "lib/shared/long_work.h"
@@ -278,7 +279,7 @@ void CPchg::Load(PX_NODE* first) {
     kind_ = category_ == MANHOLES ? FieldText(data.standard) : FieldText(data.kind);
     size_ = FieldText(data.size);
     nominalSize_ = data.nominalSize;
-    levels_[0] = data.level;
+    levels_[0] = LevelOf(network, network.JunctionOf(first));
   }
 }
 
@@ -412,7 +413,7 @@ Pipe CPchg::Changed(Pipe pipe) const {
     std::optional<piping::EndData>& drain = pipe.ends[end].drain;
     if (!drain || drain->head.word == 0) continue;
     drain->size = data.nominalSize;
-    drain->bottom = drain->ground - data.levels[end] + now;
+    if (TellsDepth(*drain)) drain->bottom = drain->ground - data.levels[end] + now;
   }
   return pipe;
 }
@@ -427,6 +428,10 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
 }
 
 void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const {
+  std::optional<JointsToRenew> joints;
+  if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {
+    joints.emplace(edit, masters_, pipes);
+  }
   std::vector<PX_NODE*> recut;
   double done = 0;
   for (PX_NODE* const node : pipes) {
@@ -441,9 +446,7 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
     if (isWider) RenewPipeEnds(edit, masters_, node);
   }
   for (PX_NODE* const node : recut) edit.Recut(node);
-  if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {
-    RenewJoints(edit, masters_, pipes);
-  }
+  if (joints) joints->Renew(edit);
   for (PX_NODE* const node : pipes) {
     if (edit.Stands(node)) RenewLabel(edit, node);
   }

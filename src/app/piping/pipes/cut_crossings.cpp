@@ -14,6 +14,12 @@ struct Cut {
   bool isChosen;  // by the user
 };
 
+// Nobody would know why a pipe is cut below a hidden one, or which of them a question means.
+bool IsShown(const Pipe& pipe) {
+  PX_LAYERINFO layers;
+  return KoGET_DB_LAY(&layers) == 0 || layers.display.Has(pipe.line.LayerOfElements());
+}
+
 // Nothing: the user gave no answer.
 std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
   std::vector<Cut> cuts;
@@ -22,7 +28,7 @@ std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
     const Pipe& pipe = network.PipeOf(pipes[i]);
     for (PX_NODE* const other : network.Near(pipe)) {
       const auto done = pipes.begin() + static_cast<std::ptrdiff_t>(i);
-      if (std::find(pipes.begin(), done, other) != done) continue;
+      if (std::find(pipes.begin(), done, other) != done || !IsShown(network.PipeOf(other))) continue;
       const std::vector<PipeCrossing> crossings = CrossingsOf(pipe, network.PipeOf(other));
       const auto has = [&](int lower) {
         return std::ranges::any_of(crossings, [&](const PipeCrossing& one) { return one.Lower() == lower; });
@@ -50,7 +56,7 @@ bool CutCrossings(const std::vector<PX_NODE*>& pipes) {
   for (const Cut& cut : *cuts) {
     Pipe lower = edit.PipeOf(cut.lower);
     const std::vector<PipeGap> gaps =
-        GapsUnder(edit.PipeOf(cut.upper), lower, edit.Settings(), edit.DrawingScale(), cut.isChosen);
+        GapsUnder(edit.PipeOf(cut.upper), lower, edit.Settings(), DrawingScale(), cut.isChosen);
     OpenGaps(lower, gaps);
     edit.Put(lower);
   }

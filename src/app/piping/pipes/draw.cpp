@@ -102,7 +102,7 @@ const char* CPDraw::Prompt() const {
 
 Awaited CPDraw::Awaits() const {
   if (step_ == BASE_LINE) return {PEV_GETELEM | PEV_GRPFIND, PX_KIND_LINE};
-  return {step_ == PLACE_ON_START || step_ == PLACE_ON_END ? PEV_GETPOS_FREE : PEV_GETPOS};
+  return {};
 }
 
 // What it lit up may go with the next change.
@@ -315,7 +315,7 @@ int CPDraw::RubberBandProc(DPOINT cursor) {
   }
   if (!route || geometry::Distance(route->from.at, route->Points()[1]) < 1) return ShowRubberBand();
   for (const Pipe& pipe : PipesOf(network, *route, NewPipe())) {
-    ShowTree(Drawn(pipe, settings_, network.DrawingScale()));
+    ShowTree(Drawn(pipe, settings_, DrawingScale()));
   }
   if (!route_.corners.empty()) {  // the last point that was given
     PX_ELEMENT mark = MakePoint(route_.corners.back());
@@ -347,11 +347,11 @@ std::optional<ElementTree> CPDraw::PartAt(const PlacedSpot& spot) const {
   const Network network;
   Pipe part = NewPipe();
   for (PipeEnd& end : part.ends) end = {spot.at, spot.at};
-  if (!IsBare()) return DrawnPart(masters_, part, spot.angle, settings_, network.DrawingScale());
+  if (!IsBare()) return DrawnPart(masters_, part, spot.angle, settings_, DrawingScale());
   const std::vector<PX_NODE*> ending = network.Ending(spot.at, 1 << System());
   PX_NODE* const closed = partOn_ != nullptr ? partOn_ : ending.empty() ? nullptr : ending[0];
   return DrawnPipeEnd(masters_, part, spot.angle, closed != nullptr ? &network.PipeOf(closed) : nullptr, settings_,
-                      network.DrawingScale());
+                      DrawingScale());
 }
 
 void CPDraw::PlacePart(DPOINT point) {
@@ -377,8 +377,7 @@ void CPDraw::PlacePart(DPOINT point) {
   if (!part) return Say("対応する形状データが存在しません。"_sj);
   SetUpPipeLayer(NewPipe().line.layer);
   PipingEdit edit;
-  PX_NODE* const placed = edit.Add(*part);
-  EndPipesAtRing(edit, placed);
+  PX_NODE* const placed = PutPart(edit, *part);
   if (edit.Commit() && !IsBare()) Label({placed});
 }
 

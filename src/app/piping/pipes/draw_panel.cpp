@@ -355,7 +355,7 @@ RouteRules PipePanel::Rules() const {
   return rules;
 }
 
-double PipePanel::Radius() const { return Draws() == ROUNDED ? radius_ / Network().DrawingScale() : 0; }
+double PipePanel::Radius() const { return Draws() == ROUNDED ? radius_ / DrawingScale() : 0; }
 
 Pipe PipePanel::NewPipe() const {
   Pipe pipe;

@@ -137,10 +137,11 @@ bool IsInUse(const PipingMasters& masters, const std::string& pattern) {
   return false;
 }
 
-// 継手変換パターン登録. Kinds may have been given a pattern that is not stored yet.
-void EditPatterns(const PipingMasters& masters, const std::vector<FittingPattern>& given) {
+// 継手変換パターン登録, open at the first one. Kinds may have been given a pattern that is not stored yet.
+void EditPatterns(const PipingMasters& masters, const std::string& first, const std::vector<FittingPattern>& given) {
   std::vector<FittingPattern> patterns = masters.Patterns();
-  int chosen = 0;
+  const auto named = std::ranges::find(patterns, first, &FittingPattern::name);
+  int chosen = named != patterns.end() ? static_cast<int>(named - patterns.begin()) : 0;
   PatternRows entry(masters);
   const auto now = [&] {
     return chosen < static_cast<int>(patterns.size()) ? &patterns[static_cast<std::size_t>(chosen)] : nullptr;
@@ -238,7 +239,7 @@ void EditFittingPatterns(const PipingMasters& masters, piping::System system) {
     });
   }
   window.On(1062, [&] {
-    EditPatterns(masters, entries);
+    EditPatterns(masters, pattern, entries);
     patterns = masters.Patterns();
     for (FittingPattern& each : entries) {
       const auto named = std::ranges::find(patterns, each.name, &FittingPattern::name);

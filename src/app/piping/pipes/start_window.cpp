@@ -48,7 +48,8 @@ bool ChoosePipeStyle(PipeStyleChoice& choice, LabelSettings& labels, const Pipin
   show();
 
   const bool isFixed = choice.system >= piping::kGas;  // these begin with a system of their own
-  const std::vector<std::string> names(kSystemNames.begin(), isFixed ? kSystemNames.end() : kSystemNames.begin() + 4);
+  std::vector<std::string> names(kSystemNames.begin(), isFixed ? kSystemNames.end() : kSystemNames.begin() + 4);
+  names[piping::kWaste] = "下水"_sj;  // as users call it
   const auto pictures = [&] {
     const PipeLook& look = shown.pipe;
     return ThumbnailsOf(styles(), false,

@@ -43,7 +43,7 @@ Flow ShowFlow(double length, bool marksUnknown) {
   const Network network;
   const Wanted manholes{.kinds = piping::kManhole, .systems = piping::kDrainage};
   if (network.All(manholes).size() > kMostManholes) return Flow::TOO_MANY_MANHOLES;
-  length /= network.DrawingScale();
+  length /= DrawingScale();
   Flow flow = Flow::KNOWN;
   for (const SewerRun& run : AllRuns(network)) {
     if (!run.isKnown) flow = Flow::UNKNOWN_IN_PART;

@@ -26,7 +26,8 @@ class TypedLength {
   TypedLength(double length, Measure measure)
       : measure(measure), shown(measure.Shown(length)), length_(length), before_(shown) {}
 
-  double Length() const { return shown == before_ ? length_ : measure.Typed(shown); }
+  double Length() const { return IsTyped() ? measure.Typed(shown) : length_; }
+  bool IsTyped() const { return shown != before_; }
 
   Measure measure;
   double shown;

@@ -132,18 +132,14 @@ void CPJyudan::AddChain(PX_NODE* last) {
   first_ = nullptr;
 }
 
-// From the left, without gaps; where chains meet, a manhole keeps its number.
+// From the left.
 void CPJyudan::Number() {
   std::vector<Manhole*> manholes;
   for (SewerChain& chain : chains_) {
     for (Station& station : chain) manholes.push_back(&station.manhole);
   }
   if (look_.fromOutlet != 0) std::ranges::reverse(manholes);
-  std::map<PX_NODE*, int> numbers;
-  for (Manhole* const manhole : manholes) {
-    const int next = static_cast<int>(numbers.size()) + 1;
-    manhole->number = numbers.try_emplace(manhole->node, next).first->second;
-  }
+  ::Number(Network(), manholes);
 }
 
 // ---- the sheet ----
@@ -160,7 +156,7 @@ void CPJyudan::Draw(const DRECT& range) {
   if (layer_ > 1) NameLayer(layer, layerName_.c_str(), layerGroup_.c_str());
   LightUp(false);
   PipingEdit edit;
-  for (ElementTree& tree : DrawProfile(chains_, look_, range, edit.DrawingScale())) {
+  for (ElementTree& tree : DrawProfile(chains_, look_, range, DrawingScale())) {
     tree.element.layer = static_cast<std::uint16_t>(layer);
     edit.Add(std::move(tree));
   }

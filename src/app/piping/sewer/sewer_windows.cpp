@@ -43,12 +43,13 @@ Row LengthRow(const LengthField& field, TypedLength& length, const PipingMasters
 class PipesHere {
  public:
   PipesHere(const Network& network, const PipingMasters& masters, const SewerMeasures& measures, PX_NODE* manhole,
-            std::vector<SewerRun>& runs);
+            std::vector<SewerRun> runs);
   ~PipesHere() { Light(false); }
 
   Row Rows(const PipingMasters& masters);
-  void Choose();  // the list says which
-  void Store();
+  void Choose();                // the list says which
+  void RaiseGround(double by);  // from where it was at first
+  std::vector<SewerRun> Changed(double risen);
 
  private:
   struct Here {
@@ -63,7 +64,7 @@ class PipesHere {
   std::vector<std::string> Lines() const;
   void Light(bool on) const;
 
-  std::vector<SewerRun>& runs_;
+  const std::vector<SewerRun> runs_;
   const SewerMeasures& measures_;
   std::vector<Here> pipes_;
   int chosen_ = 0;
@@ -84,9 +85,9 @@ std::vector<PipeSize> SizesOf(const PipingMasters& masters, const Pipe& pipe, co
 }
 
 PipesHere::PipesHere(const Network& network, const PipingMasters& masters, const SewerMeasures& measures,
-                     PX_NODE* manhole, std::vector<SewerRun>& runs)
-    : runs_(runs), measures_(measures) {
-  for (const SewerRun& run : runs) {
+                     PX_NODE* manhole, std::vector<SewerRun> runs)
+    : runs_(std::move(runs)), measures_(measures) {
+  for (const SewerRun& run : runs_) {
     const int end = run.manholes[0] == manhole ? 0 : 1;
     int size = 0;
     const std::vector<PipeSize> sizes = SizesOf(masters, network.PipeOf(run.pipes.front()), run, size);
@@ -128,6 +129,14 @@ void PipesHere::Choose() {
   Light(true);
 }
 
+// Where nobody has told how deep a drain is, it stays at its level.
+void PipesHere::RaiseGround(double by) {
+  const auto follow = [&](Here& here, const SewerRun& run) {
+    if (!run.hasDepths && !here.bottom.IsTyped()) here.bottom = {run.bottoms[here.end] + by, measures_.bottom};
+  };
+  for (std::size_t i = 0; i < pipes_.size(); ++i) follow(i == shownPipe_ ? shown_ : pipes_[i], runs_[i]);
+}
+
 Row PipesHere::Rows(const PipingMasters& masters) {
   constexpr int kLines = 6;
   const auto sizes = [this] {
@@ -146,23 +155,26 @@ Row PipesHere::Rows(const PipingMasters& masters) {
                  Box("管情報"_sj, {Beside({Box(nullptr, {Note("入/出        管底深さ"_sj), list}), fields})}));
 }
 
-void PipesHere::Store() {
-  if (pipes_.empty()) return;
-  pipes_[shownPipe_] = shown_;
+std::vector<SewerRun> PipesHere::Changed(double risen) {
+  std::vector<SewerRun> changed;
+  if (!pipes_.empty()) pipes_[shownPipe_] = shown_;
   for (std::size_t i = 0; i < pipes_.size(); ++i) {
     const Here& here = pipes_[i];
-    runs_[i].bottoms[here.end] = here.bottom.Length();
-    runs_[i].wall = here.wall.Length();
-    if (kPiping.isMechanical) {
-      if (here.diameter.Length() == runs_[i].size) continue;
-      runs_[i].size = here.diameter.Length();
-      runs_[i].sizeName = WithNumber(runs_[i].sizeName, static_cast<int>(runs_[i].size));
-      continue;
-    }
+    SewerRun run = runs_[i];
+    run.bottoms[here.end] = here.bottom.Length();
+    run.wall = here.wall.Length();
     const PipeSize& size = here.sizes[static_cast<std::size_t>(std::max(here.size, 0))];
-    runs_[i].size = size.nominal;
-    runs_[i].sizeName = size.name;
+    if (!kPiping.isMechanical) {
+      run.size = size.nominal;
+      run.sizeName = size.name;
+    } else if (here.diameter.IsTyped()) {
+      run.size = here.diameter.Length();
+      run.sizeName = WithNumber(run.sizeName, static_cast<int>(run.size));
+    }
+    const bool isOther = here.bottom.IsTyped() || here.wall.IsTyped() || run.sizeName != runs_[i].sizeName;
+    if (isOther || (risen != 0 && run.hasDepths)) changed.push_back(std::move(run));
   }
+  return changed;
 }
 
 }  // namespace
@@ -180,12 +192,13 @@ bool EditManhole(const Network& network, const PipingMasters& masters, const Sew
                          LengthRow({1004, "桝深さ"_sj, "MASUDIP.CSV"}, depth, masters, -kMost)}),
        pipes.Rows(masters), OkCancel()});
   window.On(1005, [&] { pipes.Choose(); });
+  window.On(1003, [&] { pipes.RaiseGround(ground.Length() - manhole.ground); });
   if (window.RunAt(place) != 1) return false;
+  runs = pipes.Changed(ground.Length() - manhole.ground);
   manhole.kind = kind;
   manhole.standard = standard;
   manhole.ground = ground.Length();
   manhole.depth = depth.Length();
-  pipes.Store();
   return true;
 }
 

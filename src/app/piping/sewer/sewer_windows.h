@@ -13,7 +13,7 @@ struct SewerMeasures {
   int gradientDecimals = 1;
 };
 
-// The runs are those at the manhole: it changes how deep they lie there, and their size.
+// The runs are those at the manhole: it changes how deep they lie there, and their size. Those that it changed remain.
 bool EditManhole(const Network& network, const PipingMasters& masters, const SewerMeasures& measures, Manhole& manhole,
                  std::vector<SewerRun>& runs, QPoint& place);
 bool AskFall(const PipingMasters& masters, const SewerMeasures& measures, Fall fall, bool fromBelow, SewerChain& chain,

@@ -1,5 +1,7 @@
 // PSymbl: places the symbols of piping, freely, in the fields of a frame, on a wall, in pipes or at their ends, with a
 // note beside each. Its argument names the group: "/JOF".
+#include <numbers>
+
 #include "app/piping/symbols/register_symbols.h"
 #include "app/piping/symbols/symbol_pipe.h"
 #include "lib/parts/placing_command.h"
@@ -124,9 +126,9 @@ class CPSymbl final : public PlacingCommand {
   SymbolPipe pipe_{choice_};
   PX_NODE* standsOn_ = nullptr;  // the pipe that was picked
   bool fitsPipe_ = true;         // what lies in a pipe has its kind and size, until the user chooses some
-  const bool isSmall_ = IsSmallScale(Network().DrawingScale());
-  bool isDouble_ = false;  // the shape
-  std::string missing_;    // the symbol of which the user knows that it has none in double line
+  const bool isSmall_ = IsSmallScale(DrawingScale());
+  bool isDouble_ = false;       // the shape
+  bool knowsOfSingle_ = false;  // the user: that most symbols have none in double line
   std::vector<std::string> keys_;
   std::string levels_ = "500,400,300,200,100,0";  // to choose from
   struct {
@@ -210,6 +212,10 @@ std::unique_ptr<PartWindow> CPSymbl::MakeWindow(PartWindow::Answers answers) {
   constexpr QSize kPreview(120, 72);
   const auto showDouble = [this](PX_DB& picture) { DoubleShape().Show(picture, {}); };
   const auto hasPipe = [this] { return !pipe_.IsGeneral(); };
+  answers.changed = [this, take = std::move(answers.changed)] {
+    pipe_.TakeSymbol();
+    take();
+  };
   auto window = std::make_unique<PartWindow>(
       choice_,
       PartWindow::Rows{
@@ -259,9 +265,8 @@ PartDrawing CPSymbl::OpenShape() {
   if (isDouble_) return shape;
   piping::SymbolData data = pipe_.Data();
   data.form = piping::kSingleLine;
-  shape = ShapeOf(data, Network().DrawingScale()).drawing;
-  const std::string missing = pipe_.isDouble != 0 && shape ? choice_.code : "";
-  if (std::exchange(missing_, missing) != missing && !missing.empty()) {
+  shape = ShapeOf(data, DrawingScale()).drawing;
+  if (pipe_.isDouble != 0 && shape && !std::exchange(knowsOfSingle_, true)) {
     Warn("複線シンボルマスタファイルが存在しないため\n単線形状を使用します。"_sj, "シンボル配置"_sj);
   }
   return shape;
@@ -271,10 +276,22 @@ ElementTree CPSymbl::PartAt(const PlacedSpot& spot) const {
   piping::SymbolData data = pipe_.Data();
   data.form = static_cast<std::int16_t>(isDouble_ ? piping::kDoubleLine : piping::kSingleLine);
   if (!isDouble_) data.scale = scale_;  // else it is as large as it is
-  // In a list it lies as it does along the pipe; what stands at the end of one turns its side for pipes there.
-  const bool turnsToPipe = steps_.method == PlacingSteps::AT_END && !LiesInPipe(shape_);
-  data.angle = geometry::NormalizeAngle(spot.angle - (turnsToPipe ? 0 : OwnTurnOf(shape_)));
-  return SymbolAt(shape_, data, choice_.Style().Look(), spot.at, static_cast<std::size_t>(basePoint_));
+  // In a list it lies as it does along the pipe; what stands at the end of one turns its side for pipes there, and on a
+  // wall its back.
+  const double own = OwnTurnOf(shape_);
+  double angle = spot.angle - own;
+  if (steps_.method == PlacingSteps::AT_END && !LiesInPipe(shape_)) angle = spot.angle;
+  DPOINT at = spot.at;
+  if (steps_.method == PlacingSteps::ON_WALL && steps_.turning == PlacingSteps::AUTOMATIC) {
+    const SymbolBack back = BackOf(shape_);
+    const double turn = spot.angle - std::numbers::pi / 2 - back.way;
+    angle = turn - own;
+    const bool touchesIt = pipe_.StandsOnWalls() && basePoint_ == 0;
+    if (touchesIt)
+      at = geometry::Moved(at, geometry::Turned(geometry::From(back.middle, bases_[0]), turn) * data.scale);
+  }
+  data.angle = geometry::NormalizeAngle(angle);
+  return SymbolAt(shape_, data, choice_.Style().Look(), at, static_cast<std::size_t>(basePoint_));
 }
 
 std::vector<PX_NODE*> CPSymbl::Store(std::span<const ElementTree> symbols) {
@@ -292,7 +309,7 @@ std::vector<PX_NODE*> CPSymbl::Store(std::span<const ElementTree> symbols) {
 }
 
 PX_ELEMENT CPSymbl::NoteAt(DPOINT at) const {
-  const double drawingScale = Network().DrawingScale();
+  const double drawingScale = DrawingScale();
   const PartStyle& style = choice_.Style();
   int colour = noteStyle_.colour;
   if (style.colour.Value() >= 0) colour = style.colour.value;

@@ -81,7 +81,7 @@ void SymbolRegistration::OnPointEvent(DPOINT origin) {
   constexpr double kGrowth = 2;
   constexpr double kUsualFactor = 0.75;
   PartGroup group = Group();
-  const double usual = IsSmallScale(Network().DrawingScale()) ? 1 / (kGrowth * kUsualFactor) : 1;
+  const double usual = IsSmallScale(DrawingScale()) ? 1 / (kGrowth * kUsualFactor) : 1;
   const PartDrawing drawing = Taken(group, origin, usual);
   const PartDrawing small = Taken(group, origin, usual * kGrowth);
   if (!drawing || !small) return;

@@ -28,13 +28,39 @@ bool SymbolPipe::Open(const std::string& group) {
   if (!symbol_.Open(group)) return false;
   symbol_.style = SystemOf(symbol_.group->Name());
   type_ = symbol_.group->Get("TYPE");
-  const platform::DataFolder folder = PipingFolder();
-  const auto get = [&](const char* key) { return folder.Get(PipeFile(), symbol_.code, key); };
-  if (const std::string text = get(kKindKey); !text.empty()) kind = text;
-  if (const std::string text = get(kSizeKey); !text.empty()) size = text;
-  if (const std::string text = get(kLevelKey); isFirst && !text.empty()) level = std::atoi(text.c_str());
-  Check();
+  if (!IsManhole()) Recall(kKindKey, kind);
+  Recall(kSizeKey, size);
+  std::string lastLevel;
+  if (isFirst) Recall(kLevelKey, lastLevel);
+  if (!lastLevel.empty()) level = std::atoi(lastLevel.c_str());
+  TakeSymbol();
   return true;
+}
+
+void SymbolPipe::Recall(const char* key, std::string& text) const {
+  const std::string last = PipingFolder().Get(PipeFile(), symbol_.code, key);
+  if (!last.empty()) text = last;
+}
+
+void SymbolPipe::TakeSymbol() {
+  if (IsManhole() && std::exchange(taken_, symbol_.code) != symbol_.code) {
+    kind = StandardOfItsName();
+    Recall(kKindKey, kind);
+  }
+  Check();
+}
+
+// Several symbols may show one kind of manhole, and several standards exist of one: the shortest name is the plainest.
+std::string SymbolPipe::StandardOfItsName() const {
+  const MasterPart* const part = symbol_.Part();
+  if (part == nullptr) return "";
+  const QString name = platform::ToQt(part->name.substr(0, part->name.find(" (")));
+  std::string plainest;
+  for (const std::string& standard : Kinds()) {
+    if (!platform::ToQt(standard).contains(name)) continue;
+    if (plainest.empty() || standard.size() < plainest.size()) plainest = standard;
+  }
+  return plainest;
 }
 
 void SymbolPipe::OpenForm() {
@@ -50,7 +76,7 @@ std::span<const int> SymbolPipe::Methods() const {
   static constexpr int kFixtures[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::AT_END};
   static constexpr int kInPipes[] = {PlacingSteps::FREE, PlacingSteps::ON_PIPE, PlacingSteps::AT_END};
   if (IsGeneral()) return kGeneral;
-  return IsManhole() || type_.ends_with('F') ? std::span<const int>(kInPipes) : kFixtures;
+  return StandsOnWalls() ? std::span<const int>(kFixtures) : kInPipes;
 }
 
 int SymbolPipe::Systems() const {

@@ -23,6 +23,7 @@ class SymbolPipe {
 
   bool Open(const std::string& group);  // with the pipe that its symbol had last; false: there is none of that name
   void OpenForm();                      // after isDouble was changed: all else stays
+  void TakeSymbol();                    // after another may have been chosen: manholes have a standard each
   void Check();                         // after kind or size were changed
   bool Follow(const piping::PipeData& pipe);  // takes its kind and size; false: nothing changed
   void Keep() const;                          // as what the symbol had last
@@ -30,6 +31,7 @@ class SymbolPipe {
   std::span<const int> Methods() const;  // that its symbols are usually placed by
   bool IsGeneral() const { return type_ == "DEFAULT" || type_.empty(); }
   bool IsManhole() const { return type_ == "AQUX_M"; }
+  bool StandsOnWalls() const { return !IsGeneral() && !IsManhole() && !type_.ends_with('F'); }  // else it lies in pipes
   int Systems() const;  // of pipes that may carry its symbols: a bit each
   std::vector<std::string> Kinds() const;
   std::vector<std::string> Sizes() const;
@@ -37,6 +39,8 @@ class SymbolPipe {
   piping::SymbolData Data() const;
 
  private:
+  void Recall(const char* key, std::string& text) const;  // what the symbol had last
+  std::string StandardOfItsName() const;
   std::span<const PipeKind> PipeKinds() const;
   const char* File() const { return isDouble != 0 ? kDoubleLineSymbols : kPipeSymbols; }
   std::string PipeFile() const { return symbol_.group->Get("DIR") + "/Symini.ini"; }
@@ -44,4 +48,5 @@ class SymbolPipe {
   PartChoice& symbol_;
   PipingMasters masters_;
   std::string type_;
+  std::string taken_;  // the code of the symbol to which the standard belongs
 };

@@ -32,6 +32,7 @@ TakeoffSetup Setup() {
           .look = "集計作図.VTF"_sj,
           .targetsKey = system.targetsKey,
           .targets = system.targets,
+          .offAtFirst = "4000",  // it belongs to no system
           .keepsLinesApart = "線種ごとに配管を集計する"_sj,
           .limits = {.code = 0, .name = 36, .size = 30, .ownSize = 30, .layer = 20},
           .apart = {.lineType = 1, .colour = 0, .lineWidth = 0, .layer = 0},
@@ -55,7 +56,7 @@ bool IsRun(std::string_view code) { return code.starts_with("10"); }
 bool IsRiser(std::string_view code) {
   return code.starts_with("102") || code.starts_with("103") || code.starts_with("105");
 }
-bool IsGeneralSymbol(std::string_view code) { return code.starts_with("4010"); }
+bool IsGeneralSymbol(std::string_view code) { return code.starts_with("4010") || code.starts_with("4000"); }
 
 // The third character of a pipe tells only how it was drawn.
 bool AreAlike(std::string_view a, std::string_view b) {
@@ -146,7 +147,7 @@ void CPSyuukei::AddLength(PX_NODE* group, bool isLevel, const std::string& kind,
                           Takeoff& takeoff) {
   if (kind.empty()) return;
   TakeoffRow row{.code = "101", .name = kind, .size = size, .unit = TakeoffRow::METRES, .amount = Metres(length)};
-  const std::string look = TakeLook(group, row);
+  const std::string look = TakeLook(group, row, piping::kCentreLineTag);
   const std::string what = kind + '\n' + size;
   const std::string key = what + look;
   const std::string& first = firstKeys_.try_emplace(what + look.substr(0, look.rfind(',')), key).first->second;

@@ -137,8 +137,8 @@ bool CPaisome::Draw(DPOINT place) {
   KoGET_SYS_ATR(&attributes);
   look_.layer = layer_ > 0 ? layer_ - 1 : attributes.layer;
   look_.flat = flatAngle_ * geometry::kDegree;
-  look_.cornerRadius = rounding_ / edit.DrawingScale();
-  look_.symbolScale = IsSmallScale(edit.DrawingScale()) ? smallSymbols_ : 1;
+  look_.cornerRadius = rounding_ / DrawingScale();
+  look_.symbolScale = IsSmallScale(DrawingScale()) ? smallSymbols_ : 1;
   std::vector<PX_NODE*> plan;
   for (PX_NODE* const element : chosen_) plan.push_back(element);
   DrawIsometricView(edit, plan, View().At(base_, place), look_, work);
@@ -214,7 +214,7 @@ void CPaisome::TakeFrame(DPOINT opposite) {
   corners_[1] = opposite;
   KoRUB_DSPALL(0);  // the frame goes
   const DRECT frame = geometry::Around(corners_[0], opposite);
-  const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown, .systems = SystemsNamed(CmdArgText())});
+  const std::vector<PX_NODE*> found = SeenIn(frame, {.kinds = kShown, .systems = SystemsNamed(CmdArgText())});
   if (found.empty()) return DropFigure();
   chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const element : found) KoSET_MARKINDEX(chosen_.get(), element);

@@ -113,10 +113,11 @@ bool View::AddLines(const Pipe& pipe, piping::PipeData data, double length, bool
 }
 
 void View::AddNotes() {
-  NotePlaces places(look_.notes, edit_.DrawingScale());
+  NotePlaces places(look_.notes, DrawingScale());
   for (const ElementTree& group : groups_) {
     for (const ElementTree& member : group.members) places.KeepClearOf(member.element);
   }
+  for (const Note& note : notes_) places.MakeRoom(note.line, note.text);
   for (const auto& [group, line, text] : notes_) {
     if (std::optional<ElementTree> note = places.Along(line, text)) groups_[group].members.push_back(*std::move(note));
   }
@@ -127,7 +128,7 @@ const Shapes& View::ShapesOf(const piping::SymbolData& data) {
   if (!isNew) return shapes->second;
   auto& [isometric, plan, covers] = shapes->second;
   isometric = IsometricShapeOf(data);
-  plan = ShapeOf(data, edit_.DrawingScale()).drawing;
+  plan = ShapeOf(data, DrawingScale()).drawing;
   if (isometric && plan && LiesInPipe(plan)) covers = CoversOfPipe(isometric, look_.pieces);
   return shapes->second;
 }

@@ -57,6 +57,7 @@ class CPasymapd final : public DrawCommand {
 
   const MasterPart* Part() const;
   PartViews Views() const { return PartViews(PipingFolder().Below(group_->Get("DIR"))); }
+  PartDrawing Seen(PartView view) const;
   bool AgreesTo(const char* caption, const char* question, const char* ok, const PartDrawing& shape) const;
   void DeleteAll() const;
   void DeleteSide(const Side& side) const;
@@ -71,6 +72,12 @@ class CPasymapd final : public DrawCommand {
 const MasterPart* CPasymapd::Part() const {
   const auto& parts = group_->Parts();
   return place_ >= 0 && place_ < std::ssize(parts) ? &parts[static_cast<std::size_t>(place_)] : nullptr;
+}
+
+// From above a symbol without a shape for double lines looks as it does in single line.
+PartDrawing CPasymapd::Seen(PartView view) const {
+  const PartDrawing shape = Views().Open(Part()->code, view);
+  return shape || view != PartView::PLAN ? shape : group_->Open(*Part());
 }
 
 bool CPasymapd::Choose() {
@@ -128,9 +135,8 @@ bool CPasymapd::ShowList() {
   };
   std::vector<Row> sides;
   for (const Side& side : kSides) {
-    sides.push_back(Box(side.name, {PreviewOf(side.listed, [&] {
-                          return Part() != nullptr ? Views().Open(Part()->code, side.view) : PartDrawing();
-                        })}));
+    sides.push_back(
+        Box(side.name, {PreviewOf(side.listed, [&] { return Part() != nullptr ? Seen(side.view) : PartDrawing(); })}));
   }
   find();
   Dialog window("アイソメ登録"_sj,
@@ -177,11 +183,11 @@ bool CPasymapd::ShowSides() {
   for (const Side& side : kSides) {
     std::vector<Row> buttons{Button(side.ids.registers, "登録"_sj), Button(side.ids.deletes, "削除"_sj)};
     if (side.copies != nullptr) buttons.push_back(Button(side.ids.copy, side.copies));
-    boxes.push_back(Box(side.name, {PreviewOf(side.ids.preview, [&] { return Views().Open(Part()->code, side.view); }),
-                                    Beside(std::move(buttons))}));
+    boxes.push_back(
+        Box(side.name, {PreviewOf(side.ids.preview, [&] { return Seen(side.view); }), Beside(std::move(buttons))}));
   }
   Dialog window("断面形状登録"_sj, {Note(Part()->name), Beside({boxes[0], boxes[1]}), Beside({boxes[2], boxes[3]}),
-                                    Beside({boxes[4], Button(1, "OK")})});
+                                    boxes[4], Button(1, "OK")});
   for (const Side& side : kSides) {
     window.On(side.ids.registers, [&] {
       target_ = side.view;

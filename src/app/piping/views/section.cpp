@@ -82,7 +82,7 @@ void CPDanmen::TakeFrame(DPOINT opposite) {
       piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kJoint | piping::kProvisionalJoint | piping::kSymbols;
   const DRECT frame = geometry::Around(*corner_, opposite);
   corner_.reset();
-  const std::vector<PX_NODE*> found = Network().In(frame, {.kinds = kShown});
+  const std::vector<PX_NODE*> found = SeenIn(frame, {.kinds = kShown});
   if (found.empty()) return;
   chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const element : found) KoSET_MARKINDEX(chosen_.get(), element);

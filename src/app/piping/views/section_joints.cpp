@@ -208,15 +208,16 @@ double WidthOf(const PipeInView& pipe) { return OuterDiameter(pipe.pipe->data.no
 
 // Somewhat wider than they are, unless something else shows there.
 std::vector<FittingArm> ArmsOfPipes(std::span<const PipeInView> pipes, bool isWider) {
-  constexpr double kWider = 1.2, kLength = 1.3, kShortest = 1;
-  double length = std::ranges::max(pipes | std::views::transform(WidthOf)) * kLength;
+  constexpr double kShortest = 1;
+  double length = std::ranges::max(pipes | std::views::transform(WidthOf)) * kSleeveLength;
   if (IsBend(pipes)) {
     const double turn = std::acos(std::clamp(Dot(pipes[0].way, pipes[1].way), -1.0, 1.0));
     length = std::max(pipes[0].pipe->radius / std::tan(turn / 2), kShortest);
   }
   std::vector<FittingArm> arms;
   for (const PipeInView& pipe : pipes) {
-    arms.push_back({pipe.way, pipe.hidden > 0 ? pipe.hidden : length, WidthOf(pipe) / 2 * (isWider ? kWider : 1)});
+    arms.push_back(
+        {pipe.way, pipe.hidden > 0 ? pipe.hidden : length, WidthOf(pipe) / 2 * (isWider ? kSleeveWidth : 1)});
   }
   return arms;
 }

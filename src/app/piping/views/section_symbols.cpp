@@ -19,11 +19,11 @@ double SectionSymbols::LevelOf(const Junction& symbol) const {
 // The side that shows; the nearest one where it stands aslant.
 PartDrawing SectionSymbols::ShapeOfSide(const Junction& symbol) const {
   auto data = RecordOf<piping::SymbolData>(symbol.data);
-  const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
+  const PartDrawing plan = ShapeOf(data, DrawingScale()).drawing;
   const double quarter = std::numbers::pi / 2;
   const double turn = std::round((data.angle + (plan ? OwnTurnOf(plan) : 0)) / quarter) * quarter;
   data.form = static_cast<std::int16_t>(SideSeen(form_, Moving({}, {}, turn))->form);
-  return ShapeOf(data, network_.DrawingScale()).drawing;
+  return ShapeOf(data, DrawingScale()).drawing;
 }
 
 PartDrawing SectionSymbols::UprightShape(const Junction& symbol) const {
@@ -47,7 +47,7 @@ const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol
   if (!isNew || symbol.is.kind == piping::kManhole || ShapeOfSide(symbol)) return shape;
   auto data = RecordOf<piping::SymbolData>(symbol.data);
   data.form = piping::kSingleLine;
-  const PartDrawing plan = ShapeOf(data, network_.DrawingScale()).drawing;
+  const PartDrawing plan = ShapeOf(data, DrawingScale()).drawing;
   const std::vector<Link> links = network_.LinksOf(symbol);
   if (!plan || !::LiesInPipe(plan) || links.empty()) return shape;
   if (!IsLevelWith(network_, symbol, network_.PipeOf(links[0].other), links[0].end)) return shape;  // it stands above
@@ -55,7 +55,7 @@ const SectionSymbols::InPipeShape& SectionSymbols::InPipe(const Junction& symbol
   shape.way = Direction(data.angle + OwnTurnOf(plan));
   data.form = piping::kDoubleLine;
   std::ranges::copy(pipe.size, data.size);
-  const SymbolShape valve = ShapeOf(data, network_.DrawingScale());
+  const SymbolShape valve = ShapeOf(data, DrawingScale());
   shape.drawing = valve.isExact ? valve.drawing : IsometricShapeOf(data);
   if (!shape.drawing) shape.drawing = plan;
   const DRECT box = shape.drawing.Extent();

@@ -235,7 +235,7 @@ void Section::AddPiece(const Piece& piece) {
   seen.riserMark.reset();
   seen.data.form = static_cast<std::int16_t>(form_);
   std::ranges::copy(std::string_view("81"), seen.data.head.code);
-  SectionPart part{Drawn(seen, settings_, network_.DrawingScale()), {barrel}};
+  SectionPart part{Drawn(seen, settings_, DrawingScale()), {barrel}};
   for (ElementTree& member : part.group.members) {
     if (member.tag == piping::kCentreLineTag) SetNearness(member.element, barrel.NearnessAt(barrel.ends[0]));
   }

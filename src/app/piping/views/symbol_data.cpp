@@ -1,6 +1,6 @@
 // Pasymset: the level of a symbol, and the pipes and joints that come with it.
 #include "lib/piping/masters.h"
-#include "lib/piping/network.h"
+#include "lib/piping/rises.h"
 #include "lib/shared/change.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/message_boxes.h"
@@ -56,6 +56,7 @@ class CPasymset final : public DrawCommand {
   PX_NODE* symbol_ = nullptr;
   piping::System system_ = piping::kWater;
   piping::SymbolData data_{};  // as the panel shows it; what its lists lack stays until another entry is chosen
+  double level_ = 0;           // a valve without one lies as high as its pipes
   PipingMasters masters_;
   std::string jointCounts_ = "0,1,2,3,4,5,6,7,8,9,10", levelList_ = "500,400,300,200,100,0";
 };
@@ -102,7 +103,7 @@ void CPasymset::MakePanel() {
   show(JOINT_KIND, std::string(platform::FieldText(data_.jointKind)), -1);
   show(JOINT_SIZE, std::string(platform::FieldText(data_.jointSize)), -1);
   show(JOINTS, std::to_string(data_.joints), 0);
-  SetText(LEVEL, platform::Format("%.0f", data_.level).c_str());
+  SetText(LEVEL, platform::Format("%.0f", level_).c_str());
 }
 
 void CPasymset::OnPick(PX_NODE* element, DPOINT /*at*/) {
@@ -113,6 +114,7 @@ void CPasymset::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const Junction& symbol = network.JunctionOf(element);
   data_ = RecordOf<piping::SymbolData>(symbol.data);
   data_.level = std::trunc(data_.level);
+  level_ = std::trunc(LevelOf(network, symbol));
   switch (symbol.is.kind) {
     case piping::kDrainSymbol:
     case piping::kManhole: system_ = piping::kWaste; break;
@@ -135,8 +137,8 @@ void CPasymset::TakeLevel() {
   const char* refusal = nullptr;
   if (level < file.GetReal("PDRAW", "レベル最小値"_sj, -10000)) refusal = "レベルが最小値未満です｡"_sj;
   if (level > file.GetReal("PDRAW", "レベル最大値"_sj, 50000)) refusal = "レベルが最大値を超えています"_sj;
-  if (refusal == nullptr) data_.level = std::round(level);
-  SetText(LEVEL, platform::Format("%.0f", data_.level).c_str());
+  if (refusal == nullptr) level_ = data_.level = std::round(level);
+  SetText(LEVEL, platform::Format("%.0f", level_).c_str());
   if (refusal != nullptr) Say(refusal, "警告"_sj);
 }
 

@@ -49,7 +49,9 @@ NotePlaces::NotePlaces(const ViewNotes& notes, double drawingScale)
     : notes_(notes),
       scale_(drawingScale),
       height_(std::max(notes.height, kLeastHeight) / drawingScale),
-      cell_(height_ * 10) {}
+      cell_(height_ * 10),
+      letter_(height_ / 2 * notes.widthRatio),
+      pitch_(std::max(notes.pitch, 0.0) / drawingScale) {}
 
 std::vector<NotePlaces::Cell> NotePlaces::CellsAlong(const Stroke& stroke) const {
   constexpr double kMostSteps = 1000;
@@ -94,6 +96,12 @@ double NotePlaces::CostOf(const Stroke& note) const {
   return cost;
 }
 
+void NotePlaces::MakeRoom(const PX_ELEMENT& line, const std::string& text) {
+  if (text.empty()) return;
+  const double room = Distance(line.line.start, line.line.end) - height_;
+  pitch_ = std::clamp(room / static_cast<double>(text.size()) - letter_, 0.0, pitch_);
+}
+
 std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::string& text) {
   constexpr int kCostOfNotes = 3;
   constexpr double kNoMatter = 0.1;
@@ -105,17 +113,12 @@ std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::
   if (angle >= std::numbers::pi / 2 + tolerances.length && angle <= 1.5 * std::numbers::pi) angle -= std::numbers::pi;
   const Vector way = Direction(angle), up = Left(way) * (height_ / 2 + notes_.gap / scale_);
   const DPOINT middle = along.At(along.length / 2);
-  const auto letters = static_cast<double>(text.size());
-  const double letter = height_ / 2 * notes_.widthRatio;
-  // On a short line the letters stand closer, so that they keep clear of the next one's.
-  const double room = (along.length - height_) / letters - letter;
-  const double usual = std::clamp(room, 0.0, notes_.pitch / scale_);
+  const double half = static_cast<double>(text.size()) * (letter_ + pitch_) / 2;
 
   DPOINT at{};
-  double pitch = usual, least = std::numeric_limits<double>::infinity();
+  double least = std::numeric_limits<double>::infinity();
   Stroke best;
-  const auto tryAt = [&](double itsPitch, double beyond, double shift, int side) {
-    const double half = letters * (letter + itsPitch) / 2;
+  const auto tryAt = [&](double beyond, double shift, int side) {
     const double free = std::max((along.length - height_) / 2 - half, 0.0) + beyond * half;
     const DPOINT place = Moved(Moved(middle, way * (shift * free)), up * side);
     const Stroke note{{Moved(place, way * -half), Moved(place, way * half)}, height_ / 2, kCostOfNotes};
@@ -124,12 +127,11 @@ std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::
     least = cost;
     best = note;
     at = place;
-    pitch = itsPitch;
   };
-  for (const auto& [itsPitch, beyond] : {std::pair(usual, 0.0), {0.0, 0.0}, {0.0, kBeyond}}) {
+  for (const double beyond : {0.0, kBeyond}) {
     for (const int side : {1, -1}) {
       for (const double shift : kShifts) {
-        if (least > kNoMatter) tryAt(itsPitch, beyond, shift, side);
+        if (least > kNoMatter) tryAt(beyond, shift, side);
       }
     }
   }
@@ -143,7 +145,7 @@ std::optional<ElementTree> NotePlaces::Along(const PX_ELEMENT& line, const std::
                        .angle = NormalizeAngle(angle),
                        .height = height_,
                        .widthRatio = notes_.widthRatio,
-                       .pitch = pitch,
+                       .pitch = pitch_,
                        .style = PX_TEXT_HALF_WIDTH,
                        .position = at};
   platform::CopyText(note.element.text.font, notes_.font);

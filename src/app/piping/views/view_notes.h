@@ -16,11 +16,12 @@ struct ViewNotes {
 std::string NoteOf(const piping::PipeData& pipe, double length, bool isRiser, const ViewNotes& notes);
 
 // The notes of one view. Each stands above the middle of its line, so that it can be read; where something lies there
-// it moves along the line or below it, or its letters stand closer, if that is better.
+// it moves along the line or below it. Their letters all stand as close as the shortest line needs.
 class NotePlaces {
  public:
   NotePlaces(const ViewNotes& notes, double drawingScale);
   void KeepClearOf(const PX_ELEMENT& line);
+  void MakeRoom(const PX_ELEMENT& line, const std::string& text);  // for all of them, before the first is placed
   std::optional<ElementTree> Along(const PX_ELEMENT& line, const std::string& text);  // nothing for an empty text
 
  private:
@@ -35,7 +36,8 @@ class NotePlaces {
   double CostOf(const Stroke& note) const;
 
   const ViewNotes& notes_;
-  const double scale_, height_, cell_;
+  const double scale_, height_, cell_, letter_;
+  double pitch_;  // between letters
   std::vector<Stroke> strokes_;
   std::map<Cell, std::vector<std::size_t>> cells_;  // with the strokes in each
 };
