@@ -227,6 +227,26 @@ TEST(Envelope, RandomPlansHaveTheBorderOfTheirUnionInAnyOrder) {
   }
 }
 
+TEST(Envelope, APostThatLiesInWallsKeepsItsBox) {
+  const Body along = Wall({0, 0}, {3000, 0}), up = Wall({0, 0}, {0, 3000}), down = Wall({0, 0}, {0, -3000}),
+             slanting = Wall({0, 0}, {-2000, -2000});
+  for (const std::vector<Body>& walls : {std::vector{along, up}, {along, up, down}, {along, slanting}}) {
+    for (const double size : {105.0, 120.0}) {
+      Envelope envelope;
+      const int post = envelope.Add(Column({0, 0}, size, size));
+      std::vector<int> places;
+      for (const Body& wall : walls) places.push_back(envelope.Add(wall));
+      for (std::size_t i = 0; i < places.size(); ++i) {
+        envelope.Join(post, places[i]);
+        for (std::size_t k = 0; k < i; ++k) envelope.Join(places[k], places[i]);
+      }
+      double length = 0;
+      for (int tag = 1; tag <= 4; ++tag) length += LengthOf(envelope.Left(post, tag));
+      EXPECT_NEAR(length, 4 * size, 1e-6);
+    }
+  }
+}
+
 TEST(Envelope, ArcWallsCloseWithTheWallsAtTheirEnds) {
   // A half circle on a straight wall: its faces end at the wall's, and the wall is open between them.
   Plan plan;
