@@ -136,4 +136,18 @@ const bench::Row kRows[] = {
     {"draw a hundredth of 1,000,000", 0.05, DrawPart<1'000'000>, DrawWhole<1'000'000>},
 };
 
+// Nearly all of them lies outside.
+template <int height>
+void Write() {
+  QImage picture(1600, 1000, QImage::Format_RGB32);
+  platform::Canvas canvas(picture);
+  for (int i = 0; i < 100; ++i) {
+    canvas.Text({-0.5 * height + i, -0.5 * height}, "換気扇"_sj,
+                {.name = "ＭＳ ゴシック"_sj, .height = height, .angle = 0.3});
+  }
+}
+
+const bench::Row kHugeTexts{"a hundred texts larger than the sheet beside some that fill it", 2, Write<100'000>,
+                            Write<1000>};
+
 }  // namespace

@@ -7,6 +7,7 @@
 #include <chrono>
 
 #include "lib/records/sheet.h"
+#include "lib/shared/plugin_frame.h"
 #include "main/program/start.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
@@ -69,6 +70,7 @@ Program::Program() {
   frame_ = MakeMainFrame("");
   frame_->resize(1600, 1000);
   frame_->show();
+  ServeOwner(GetMainFrameWnd());  // rows work as commands do
   while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   empty = GetCurrentCadWnd();
   full = OpenNewCadWnd();

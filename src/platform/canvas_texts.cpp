@@ -13,6 +13,22 @@ namespace {
 
 constexpr int kLargestFont = 300;    // pixels; larger characters are this one, magnified
 constexpr double kLargestKept = 64;  // pixels; larger characters are few
+constexpr double kHuge = 4000;       // pixels; of larger ones most lies outside
+
+// A text's own directions, as if it were written upright in the font's size.
+QTransform UprightOf(const TextFace& face, int fontSize) {
+  QTransform upright;
+  upright.rotateRadians(-face.angle);
+  upright.scale(face.height / fontSize * face.widthRatio, face.height / fontSize);
+  return upright;
+}
+
+std::vector<std::vector<QPointF>> OutlinesOf(const QPainterPath& shape, const QTransform& placed) {
+  std::vector<std::vector<QPointF>> outlines;
+  for (const QPolygonF& polygon : shape.toSubpathPolygons(placed))
+    outlines.emplace_back(polygon.begin(), polygon.end());
+  return outlines;
+}
 
 }  // namespace
 
@@ -59,7 +75,20 @@ void Canvas::Characters(std::span<const QPointF> places, std::u16string_view cha
   if (faceInPixels_ == nullptr) {
     SetFont();
     GivePen();
-    return PaintCharacters(painter_, places, characters);
+    if (IsPaper() || thickens_ || face.height * density_ < kHuge) return PaintCharacters(painter_, places, characters);
+    for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
+      const QChar character(characters[i]);
+      quint32 glyph = 0;
+      int count = 1;
+      if (!rawFont_.glyphIndexesForChars(&character, 1, &glyph, &count) || glyph == 0) {
+        PaintCharacters(painter_, places.subspan(i, 1), characters.substr(i, 1));
+        continue;
+      }
+      const QTransform placed = QTransform::fromTranslate(0, rawFont_.ascent()) * UprightOf(face, fontSize_) *
+                                QTransform::fromTranslate(places[i].x(), places[i].y());
+      FillArea(OutlinesOf(rawFont_.pathForGlyph(glyph), placed), {.evenOdd = false});
+    }
+    return;
   }
   for (std::size_t i = 0; i < std::min(places.size(), characters.size()); ++i) {
     if (!IsNear(area_, places[i], 2 * face.height * std::max(face.widthRatio, 1.0))) continue;
@@ -94,10 +123,7 @@ Coverage Canvas::MakePixels(char16_t character) const {
 void Canvas::PaintCharacters(QPainter& painter, std::span<const QPointF> places, std::u16string_view characters) const {
   const double reach = 2 * face_.height * std::max(face_.widthRatio, 1.0);
 
-  // The text's own directions, as if it were written upright in the font's size.
-  QTransform upright;
-  upright.rotateRadians(-face_.angle);
-  upright.scale(face_.height / fontSize_ * face_.widthRatio, face_.height / fontSize_);
+  const QTransform upright = UprightOf(face_, fontSize_);
   const QTransform back = upright.inverted();
   const QPointF origin = places.empty() ? QPointF() : places[0];
   const double ascent = rawFont_.ascent();

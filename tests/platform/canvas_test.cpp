@@ -92,6 +92,25 @@ TEST(Canvas, CharactersFillTheirCellsAtAnyAngle) {
   }
 }
 
+TEST(Canvas, CharactersOfAnySizeShowTheirPartInside) {
+  const auto litPixels = [](double height, double angle) {
+    Picture picture(400, 400);
+    {
+      Canvas canvas(picture);
+      canvas.SetPen({.colour = kWhite});
+      canvas.Text({-height / 2, -height / 2}, "盤"_sj, {.name = "ＭＳ ゴシック"_sj, .height = height, .angle = angle});
+    }
+    int lit = 0;
+    for (int y = 0; y < 400; ++y) {
+      for (int x = 0; x < 400; ++x) lit += static_cast<int>(picture.IsLit(x, y));
+    }
+    return lit;
+  };
+  for (const double angle : {0.0, 0.2, -0.4}) {  // from 4000 on they are drawn as areas
+    EXPECT_NEAR(litPixels(3990, angle), litPixels(4010, angle), 4000) << angle;
+  }
+}
+
 TEST(Canvas, TouchesNothingOutsideItsClip) {
   Picture picture(40, 40);
   {

@@ -206,10 +206,10 @@ EXPORTED int PXioRedoStep(PX_DB* db);
 EXPORTED int PXioGetStepId(const PX_DB* db, int redo);  // the number of the next step back; of none in two drawings
 EXPORTED int PXioIsStepDone(const PX_DB* db, int id);   // it could be taken back in its turn
 // What the next step back, or the next one to redo, changes on paper; 0 when that may be anything.
-EXPORTED int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area);
+EXPORTED int PXioGetStepAreas(const PX_DB* db, int redo, std::vector<DRECT>* areas);
 // Likewise what has changed since this was last asked, in the step that is not yet closed; and where a mark's elements
 // are.
-EXPORTED int PXioTakeChangedArea(PX_DB* db, DRECT* area);
+EXPORTED int PXioTakeChangedAreas(PX_DB* db, std::vector<DRECT>* areas);
 EXPORTED int PXioGetMarkArea(const PX_MARK* mark, DRECT* area);
 
 // All that is done between these stands, or none of it: then the elements have their handles, marks and data again, and

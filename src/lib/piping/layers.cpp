@@ -5,13 +5,14 @@
 
 namespace {
 
+constexpr int kMost = 1024;
+
 struct PipeLayer {
   int number;  // from 1 on
   std::string group, name;
 };
 
 std::vector<PipeLayer> PipeLayers() {
-  constexpr int kMost = 1024;
   const platform::DataFolder folder = PipingFolder();
   std::vector<PipeLayer> layers;
   for (int i = 1; i <= kMost; ++i) {
@@ -20,7 +21,8 @@ std::vector<PipeLayer> PipeLayers() {
     };
     const std::string number = get("LAYERNO");
     if (number.empty()) break;
-    layers.push_back({static_cast<int>(std::strtol(number.c_str(), nullptr, 10)), get("GRPNAME"), get("LAYNAME")});
+    const long layer = std::strtol(number.c_str(), nullptr, 10);
+    if (layer >= 1 && layer <= kMost) layers.push_back({static_cast<int>(layer), get("GRPNAME"), get("LAYNAME")});
   }
   return layers;
 }
@@ -59,7 +61,6 @@ LayerList WithPipeLayers() {
 }
 
 void SetUpPipeLayer(int number) {
-  constexpr int kMost = 1024;
   if (number < 1 || number > kMost) return;
   const std::vector<PipeLayer> layers = PipeLayers();
   const auto found = std::ranges::find(layers, number, &PipeLayer::number);

@@ -186,7 +186,9 @@ ParameterPanel::Worked ParameterPanel::TakeEvent(int id, int value) {
       }
       worked.before = std::exchange(*parameter.integer, value + parameter.first);
     } else if (parameter.part == worked.part && parameter.text != nullptr) {
-      *parameter.text = Entries(worked.part)[static_cast<std::size_t>(value)];
+      const std::vector<std::string> entries = Entries(worked.part);
+      const auto entry = static_cast<std::size_t>(value);  // -1 where the list has none
+      if (entry < entries.size()) *parameter.text = entries[entry];
     } else if (parameter.part == worked.part && parameter.real != nullptr) {
       const double typed = platform::ReadNumber(GetText(worked.part));
       *parameter.real = ShowNumber(worked.part, Takes(worked.part, typed) ? typed : *parameter.real);

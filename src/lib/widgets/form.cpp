@@ -1,5 +1,6 @@
 #include <QApplication>
 #include <QEvent>
+#include <QLayout>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTabWidget>
@@ -54,7 +55,9 @@ bool Form::event(QEvent* event) {
   if (event->type() == QEvent::Polish) {
     Refresh();
     Align(rows_);
-    for (QWidget* const part : findChildren<QWidget*>()) part->updateGeometry();  // sizes that were asked for earlier
+    // Sizes that were asked for earlier.
+    for (QWidget* const part : findChildren<QWidget*>()) part->updateGeometry();
+    for (QLayout* const line : findChildren<QLayout*>()) line->invalidate();
     updateGeometry();
   }
   return QWidget::event(event);

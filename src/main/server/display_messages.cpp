@@ -168,10 +168,10 @@ void ShowChanged(PX_DB* db) {
 
 void ShowEdited(PX_DB* db) {
   if (IsPaintedLater(db)) return;
-  DRECT area;
-  if (PXioTakeChangedArea(db, &area) == 0) return ShowChanged(db);
+  std::vector<DRECT> areas;
+  if (PXioTakeChangedAreas(db, &areas) == 0) return ShowChanged(db);
   if (CCadwinView* const view = FindCadWndByDb(db)) MarkDocumentModified(view);
-  ForEachWindowOn(db, [&](CCadwinView* view) { RepaintArea(view, area); });
+  ForEachWindowOn(db, [&](CCadwinView* view) { RepaintAreas(view, areas); });
 }
 
 int SpaceOf(const CCadwinView* view) {

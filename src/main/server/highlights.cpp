@@ -21,7 +21,7 @@ void Show(CCadwinView* view, PX_NODE* element, const PX_DB* db) {
   DRECT area;
   const bool hasEdges = HasMembers(record.type) || std::ranges::find(kWithEdges, record.type) != std::end(kWithEdges);
   if (isHighlighted == 0 && hasEdges && PXioCalcElemRect(&area, element, db) != 0) {
-    RepaintArea(view, area);
+    RepaintAreas(view, {&area, 1});
   } else {
     PaintElementInView(view, element, -1);
   }
@@ -66,7 +66,7 @@ int PaintMark(const PX_MARK* mark, int colour) {
   const bool isMany = colour < 0 && PXioGetMarkNum(mark) > kMany;
   const bool isKnown = isMany && PXioGetMarkArea(mark, &area) != 0;
   ForEachWindowOn(db, [&](CCadwinView* view) {
-    if (isMany) return isKnown ? RepaintArea(view, area) : RepaintDrawing(view);
+    if (isMany) return isKnown ? RepaintAreas(view, {&area, 1}) : RepaintDrawing(view);
     for (PX_NODE* node = PXioGetExtNextMark(nullptr, mark); node != nullptr; node = PXioGetExtNextMark(node, mark)) {
       colour < 0 ? Show(view, node, db) : PaintElementInView(view, node, colour);
     }

@@ -50,8 +50,8 @@ void CountPassage(const PX_DB* to, int change) {
 }
 
 void StepIn(PX_DB* db, bool redo) {
-  DRECT changed;
-  const bool isKnown = PXioGetStepArea(db, redo, &changed) != 0;
+  std::vector<DRECT> changed;
+  const bool isKnown = PXioGetStepAreas(db, redo, &changed) != 0;
   const int id = PXioGetStepId(db, redo);
   for (Passage& passage : passages) {
     if (passage.left == id) passage.isLeftUndone = !redo;
@@ -59,7 +59,7 @@ void StepIn(PX_DB* db, bool redo) {
   }
   redo ? PXioRedoStep(db) : PXioUndoStep(db);
   MarkDocumentModified(FindCadWndByDb(db));  // the file on the disk no longer shows the same
-  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintArea(view, changed) : RepaintDrawing(view); });
+  ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintAreas(view, changed) : RepaintDrawing(view); });
 }
 
 int Step(int (*isPossible)(const PX_DB*), std::uint32_t event) {

@@ -103,8 +103,8 @@ void CCadwinView::OutdatePicture() {
   update();
 }
 
-void CCadwinView::OutdatePicture(const DRECT& area) {
-  picture_.Outdate(area);
+void CCadwinView::OutdatePicture(std::span<const DRECT> areas) {
+  for (const DRECT& area : areas) picture_.Outdate(area);
   if (tiles_ != nullptr) tiles_->Outdate();
   update();
 }
@@ -168,8 +168,8 @@ void RepaintDrawing(CCadwinView* view) {
   OutdateSideViews();
 }
 
-void RepaintArea(CCadwinView* view, const DRECT& area) {
-  if (view != nullptr) view->OutdatePicture(area);
+void RepaintAreas(CCadwinView* view, std::span<const DRECT> areas) {
+  if (view != nullptr) view->OutdatePicture(areas);
   OutdateSideViews();
 }
 

@@ -23,7 +23,7 @@ class CCadwinView final : public QWidget, public platform::MessageTarget {
   std::intptr_t OnMessage(const platform::Message& message) override;
 
   void OutdatePicture();
-  void OutdatePicture(const DRECT& area);
+  void OutdatePicture(std::span<const DRECT> areas);
   void AddToPicture(PX_NODE* element, int colour);
   void ToggleTiles();  // pages and layers in place of the drawing
   void ShowCursor();

@@ -3,6 +3,7 @@
 #include <QPainter>
 
 #include <ctime>
+#include <numeric>
 
 #include "main/server/pages.h"
 #include "main/system/system.h"
@@ -14,7 +15,13 @@ namespace {
 
 constexpr double kPatience = 0.03;  // seconds: a drawing that takes longer is shown roughly first
 constexpr int kPenReach = 24;       // pixels by which pens and marks may reach beyond an element
-constexpr int kMostParts = 4;       // that are drawn one by one
+constexpr int kMostParts = 64;      // that are drawn one by one
+
+double PixelsOf(const QRegion& region) {
+  return std::accumulate(region.begin(), region.end(), 0.0, [](double sum, const QRect& part) {
+    return sum + static_cast<double>(part.width()) * part.height();
+  });
+}
 
 }  // namespace
 
@@ -69,7 +76,7 @@ void DrawingPicture::Draw() {
   if (old_.isEmpty()) return;
   const std::clock_t start = std::clock();  // whatever else the machine does meanwhile
   const bool isWhole = old_ == QRegion(WholePixels());
-  if (old_.rectCount() > kMostParts) old_ = old_.boundingRect();
+  if (PixelsOf(old_) > PixelsOf(old_.boundingRect()) / 2) old_ = old_.boundingRect();  // at once, then
   for (const QRect& part : old_) DrawPart(part);
   old_ = {};
   isOld_ = false;
@@ -109,9 +116,7 @@ double DrawingPicture::TimeToDraw() const {
   const QRect whole = WholePixels();
   if (isOld_ || spaceMode_ != window_.document.spaceMode) return 0;
   if (view_.scale != window_.document.View().scale) return drawingTime_;
-  double pixels = 0;
-  for (const QRect& part : old_) pixels += static_cast<double>(part.width()) * part.height();
-  return drawingTime_ * pixels / (static_cast<double>(whole.width()) * whole.height());
+  return drawingTime_ * PixelsOf(old_) / PixelsOf(whole);
 }
 
 bool DrawingPicture::Paint(QPainter& painter) {

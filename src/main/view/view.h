@@ -79,7 +79,7 @@ int ZoomInActiveView(bool moveCursor, double factor);   // farther; a factor of 
 // A view keeps the picture of its drawing. What hovers over it (rubber bands, highlights) is painted from lists, each
 // time.
 void RepaintDrawing(CCadwinView* view);                                    // the picture is old: draw it anew
-void RepaintArea(CCadwinView* view, const DRECT& area);                    // or only this part of the drawing
+void RepaintAreas(CCadwinView* view, std::span<const DRECT> areas);        // or only these parts of the drawing
 void PaintElementInView(CCadwinView* view, PX_NODE* element, int colour);  // adds one element to it; -1: its own colour
 void UpdateOverlay(CCadwinView* view);
 

@@ -72,10 +72,8 @@ TEST_F(OtherPrograms, HaveTheirOrdersDoneOneAfterTheOther) {
       worked.push_back(GetCurrentCadWnd()->document.fileName);
     }
   };
-  Run({[&] {
-    EXPECT_EQ(Say({"{Open(\"" + file + "\")}", "{ExecCmd(6001,all)}"}), (std::vector<bool>{true, true}));
-  }});
-  QTest::qWait(200);
+  Run({[&] { EXPECT_EQ(Say({"{Open(\"" + file + "\")}", "{ExecCmd(6001,all)}"}), (std::vector<bool>{true, true})); }});
+  EXPECT_TRUE(QTest::qWaitFor([&] { return !worked.empty(); }, 10'000));
   EXPECT_EQ(worked, std::vector<std::string>{file});
 }
 
@@ -88,8 +86,7 @@ TEST_F(OtherPrograms, AreHeardByTheCopyThatStillRuns) {
   EXPECT_EQ(Say({"{ShowQ}"}), std::vector<bool>{true});
   EXPECT_EQ(heard.size(), 0);
   ServeOtherPrograms(false);
-  QTest::qWait(1500);
-  EXPECT_EQ(Say({"{ShowQ}"}), std::vector<bool>{true});
+  EXPECT_TRUE(QTest::qWaitFor([] { return Say({"{ShowQ}"}) == std::vector<bool>{true}; }, 10'000));
   EXPECT_EQ(heard.size(), 1);
 }
 

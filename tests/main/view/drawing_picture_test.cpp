@@ -1,7 +1,11 @@
 // The picture that a window keeps looks at any time as if it had just been drawn.
 #include "../server/running_program.h"
 #include "main/files/files.h"
+#include "main/program/start.h"
+#include "main/system/system.h"
 #include "main/view/view_commands.h"
+#include "main/window/cad_frame.h"
+#include "platform/files.h"
 
 namespace {
 
@@ -73,6 +77,40 @@ TEST_F(KeptPicture, ShowsWhatUndoAndRedoChange) {
   };
   turn(UndoLastStep, "undo");
   turn(RedoNextStep, "redo");
+}
+
+class Opening : public RunningProgram {
+ protected:
+  Opening() {
+    GetCadSystem().config.LOG = 3;  // it tells of each picture
+    OpenSystemLog();
+  }
+  ~Opening() override {
+    GetCadSystem().config.LOG = 0;
+    OpenSystemLog();
+  }
+
+  static int PicturesInTheLog() {
+    int pictures = 0;
+    for (const auto& file : std::filesystem::directory_iterator(GetUserDataFolder() / "LOG")) {
+      const std::string text = platform::ReadFile(file.path()).value_or("");
+      for (auto at = text.find("Drawing Time"); at != text.npos; at = text.find("Drawing Time", at + 1)) ++pictures;
+    }
+    return pictures;
+  }
+};
+
+TEST_F(Opening, DrawsTheDrawingOnce) {
+  FrameOf(GetCurrentCadWnd())->showMaximized();  // its size follows the window's then
+  SettleDown();
+  EXPECT_EQ(RequestClose(), 1);
+  frame.reset();
+  const int before = PicturesInTheLog();
+  frame = MakeMainFrame(platform::NameOf(GetExeDir() / "samples" / "floor_plan.kcf"));
+  frame->show();
+  while (GetCurrentCadWnd() == nullptr) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  SettleDown();
+  EXPECT_EQ(PicturesInTheLog() - before, 1);
 }
 
 }  // namespace

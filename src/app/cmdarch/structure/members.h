@@ -14,6 +14,7 @@ struct Parameter;
 struct Wall {
   architecture::WallData data{};
   PX_ELEMENT axis{};  // a line or an arc, from one base point to the other
+  std::vector<Gap> gaps = {};
   int showsAxis = 1;
   int showsSymbol = 1;
 };

@@ -27,6 +27,7 @@ class StructureEdit {
   static std::vector<Standing> FindMeeting(const Member& member, DrawingPage page);
   bool IsCutBy(const Standing& member, const Standing& other) const;
   void JoinThem(std::span<Standing> members, bool areRenewed);  // as in Join(), or else as in Commit()
+  static std::vector<ElementTree> EndsLeftOf(const Standing& member, const Envelope& envelope);
   static std::vector<ElementTree> LeftOf(const Standing& member, const Envelope& envelope);
   void PutWhatIsLeft(const Standing& member, const Envelope& envelope);
 

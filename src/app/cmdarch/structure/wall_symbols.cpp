@@ -100,7 +100,9 @@ std::vector<ElementTree> SymbolOf(const Wall& wall, double drawingScale) {
       stroke.from.x += start;
       stroke.to.x += start;
       const std::optional<Stroke> left = CutAtEnds(stroke, length);
-      if (!left) continue;
+      const double middle = left ? (left->from.x + left->to.x) / 2 / length : 0;
+      const auto isIn = [&](const Gap& gap) { return middle > gap.from && middle < gap.to; };
+      if (!left || std::ranges::any_of(wall.gaps, isIn)) continue;
       const architecture::SymbolLook look = isHatch ? data.hatch.lines[left->look] : data.studs.line;
       lines.push_back(Piece(architecture::kSymbol, MakeLine(at(left->from), at(left->to)),
                             {data.faces.layer, look.colour, look.type, look.width}));

@@ -60,6 +60,7 @@ class CHouraku final : public DrawCommand {
       edit.Join(groups);
     } else if (std::holds_alternative<Wall>(*last) ? joins_.walls
                                                    : std::holds_alternative<Column>(*last) && joins_.columns) {
+      if (auto* const wall = std::get_if<Wall>(&*last)) wall->gaps.clear();
       edit.Put(groups[0], *last);
     }
     edit.Commit();

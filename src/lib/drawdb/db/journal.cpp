@@ -250,20 +250,25 @@ int WithReach(const DRECT& box, const PX_DB& db, DRECT& area) {
   return static_cast<int>(std::isfinite(area.right - area.left) && std::isfinite(area.top - area.bottom));
 }
 
-}  // namespace
-
-int PXioGetStepArea(const PX_DB* db, int redo, DRECT* area) {
-  if (db == nullptr || db->store == nullptr || area == nullptr || db->transformOn != 0) return 0;
-  const std::vector<drawdb::Change>* step = redo != 0 ? db->store->journal.NextStep() : db->store->journal.LastStep();
-  if (step == nullptr) return 0;
-  return drawdb::OrNothing([&] { return WithReach(db->store->index.AreaOfStep(*db, *step), *db, *area); });
+int AreasOf(std::span<const drawdb::Change> step, const PX_DB& db, std::vector<DRECT>& areas) {
+  areas = db.store->index.AreasOfStep(db, step);
+  return static_cast<int>(
+      std::ranges::all_of(areas, [&](DRECT& area) { return WithReach(DRECT(area), db, area) != 0; }));
 }
 
-int PXioTakeChangedArea(PX_DB* db, DRECT* area) {
-  if (db == nullptr || db->store == nullptr || area == nullptr) return 0;
+}  // namespace
+
+int PXioGetStepAreas(const PX_DB* db, int redo, std::vector<DRECT>* areas) {
+  if (db == nullptr || db->store == nullptr || areas == nullptr || db->transformOn != 0) return 0;
+  const std::vector<drawdb::Change>* step = redo != 0 ? db->store->journal.NextStep() : db->store->journal.LastStep();
+  return step == nullptr ? 0 : drawdb::OrNothing([&] { return AreasOf(*step, *db, *areas); });
+}
+
+int PXioTakeChangedAreas(PX_DB* db, std::vector<DRECT>* areas) {
+  if (db == nullptr || db->store == nullptr || areas == nullptr) return 0;
   const std::span<const drawdb::Change> changes = db->store->journal.TakeLatest();
   if (changes.empty() || !db->store->NotesChanges() || db->transformOn != 0) return 0;
-  return drawdb::OrNothing([&] { return WithReach(db->store->index.AreaOfStep(*db, changes), *db, *area); });
+  return drawdb::OrNothing([&] { return AreasOf(changes, *db, *areas); });
 }
 
 int PXioGetMarkArea(const PX_MARK* mark, DRECT* area) {

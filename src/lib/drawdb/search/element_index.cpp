@@ -190,36 +190,62 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
 
 // ---- what a step of undo changes ----
 
-// Where one sees that the node comes, goes or carries something else.
-DRECT ElementIndex::BoxOfChange(const PX_NODE& node, const PX_DB& db) {
-  if (IsInFigureGroup(&node)) return kEverywhere;  // its symbols may stand anywhere
-  const PX_NODE* filled = AreaOf(node);
-  DRECT box = filled != nullptr ? FromPage(BoxOfArea(*filled), node.record.page, db) : kNothing;
-  for (const PX_NODE* each = &node; each != nullptr; each = NextInside(each, &node)) {  // the area may have lost it
-    if (!HasMembers(each->record.type)) box = Around(box, FromPage(BoxOf(*each), each->record.page, db));
+namespace {
+
+// One box around a long line holds half the drawing; a row of small ones holds what is near it.
+template <class Add>
+void AddBoxesOfLine(const PX_LINE& line, Add add) {
+  constexpr int kPieces = 8;
+  const DPOINT way{line.end.x - line.start.x, line.end.y - line.start.y, 0};
+  const auto at = [&](double part) { return DPOINT{line.start.x + way.x * part, line.start.y + way.y * part, 0}; };
+  const auto [narrow, wide] = std::minmax({std::fabs(way.x), std::fabs(way.y)});
+  const int pieces = narrow * kPieces < wide ? 1 : kPieces;
+  for (int i = 0; i < pieces; ++i) {
+    add(Around(at(static_cast<double>(i) / pieces), at(static_cast<double>(i + 1) / pieces)));
   }
-  return box;
 }
 
-DRECT ElementIndex::AreaOfStep(const PX_DB& db, std::span<const Change> step) {
-  Build(*db.store);  // only then is what it remembers kept up to date
-  DRECT area = kNothing;
+}  // namespace
+
+// Where one sees that the node comes, goes or carries something else.
+template <class Take>
+void ElementIndex::AddBoxesOfChange(const PX_NODE& node, const PX_DB& db, Take take) {
+  if (IsInFigureGroup(&node)) return take(kEverywhere);  // its symbols may stand anywhere
+  if (const PX_NODE* filled = AreaOf(node)) take(FromPage(BoxOfArea(*filled), node.record.page, db));
+  for (const PX_NODE* each = &node; each != nullptr; each = NextInside(each, &node)) {  // the area may have lost it
+    const PX_ELEMENT& element = each->record;
+    const auto addOfPage = [&](const DRECT& box) { take(FromPage(box, element.page, db)); };
+    if (HasMembers(element.type)) continue;
+    element.type == PX_TYPE_LINE && !IsEndless(element) ? AddBoxesOfLine(element.line, addOfPage)
+                                                        : addOfPage(BoxOf(*each));
+  }
+}
+
+std::vector<DRECT> ElementIndex::AreasOfStep(const PX_DB& db, std::span<const Change> step) {
+  constexpr std::size_t kMost = 32;  // more are drawn faster as one
+  Build(*db.store);                  // only then is what it remembers kept up to date
+  std::vector<DRECT> areas;
+  DRECT whole = kNothing;
+  const auto add = [&](const DRECT& box) {
+    whole = Around(whole, box);
+    if (areas.size() <= kMost) areas.push_back(box);
+  };
   for (const Change& change : step) {
-    area = Around(area, BoxOfChange(*change.node, db));
+    AddBoxesOfChange(*change.node, db, add);
     if (change.kind != Change::kRecord) continue;
     PX_NODE other = *change.node;
     other.record = *change.record;
     other.members = {};  // which name the node itself
-    area = Around(area, BoxOfChange(other, db));
+    AddBoxesOfChange(other, db, add);
   }
-  return area;
+  return areas.size() <= kMost ? areas : std::vector{whole};
 }
 
 DRECT ElementIndex::AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes) {
   Build(*db.store);
   DRECT area = kNothing;
   for (const PX_NODE* node : nodes) {
-    if (node != nullptr) area = Around(area, BoxOfChange(*node, db));
+    if (node != nullptr) AddBoxesOfChange(*node, db, [&](const DRECT& box) { area = Around(area, box); });
   }
   return area;
 }

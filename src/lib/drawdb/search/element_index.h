@@ -32,15 +32,16 @@ class ElementIndex {
   void Clear() noexcept;
 
   std::vector<PX_NODE*> Find(const PX_DB& db, const DRECT& area);
-  DRECT AreaOfStep(const PX_DB& db, std::span<const Change> step);            // which it may change
-  DRECT AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes);  // some may be null
+  std::vector<DRECT> AreasOfStep(const PX_DB& db, std::span<const Change> step);  // which it may change
+  DRECT AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes);      // some may be null
 
  private:
   void Build(const PX_STORE& store);
   DRECT BoxOf(const PX_NODE& node);
   DRECT BoxOfSymbol(const PX_NODE& symbol);
   DRECT BoxOfArea(const PX_NODE& area);
-  DRECT BoxOfChange(const PX_NODE& node, const PX_DB& db);
+  template <class Take>
+  void AddBoxesOfChange(const PX_NODE& node, const PX_DB& db, Take take);
   bool IsInFigure(const PX_NODE* node) noexcept;
   void ForgetAreaOf(const PX_NODE* node) noexcept;
 
