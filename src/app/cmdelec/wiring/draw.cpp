@@ -510,6 +510,10 @@ void CHaisen::OnPick(PX_NODE* element, DPOINT /*at*/) {
   plan_ = PlanOf(before_);
   TakeKindOf(before_, style_);
   style_.endMark = EndMarkOf(before_);
+  const auto lines = std::ranges::count_if(before_.others, [](const ElementTree& member) {
+    return member.tag == electrical::kNote && member.element.type == PX_TYPE_LINE;
+  });
+  leader_ = lines > 2 ? NoteSteps::LONG : NoteSteps::SHORT;  // as far as it has one
   style_.mode = plan_.mode;
   for (int i = 0; i < 2; ++i) {
     const DPOINT end = plan_.ends[i].point;
