@@ -12,6 +12,7 @@ if [ "${1:-}" = --all-sanitized ]; then
   sanitized=(all)
   tests=.
 fi
+export LSAN_OPTIONS=suppressions=$PWD/tests/leaks_of_others.txt
 cmake --preset sanitize
 cmake --build --preset sanitize --target "${sanitized[@]}"
 ctest --test-dir build-sanitize --output-on-failure -j "$jobs" -R "$tests"

@@ -94,8 +94,6 @@ void UndoLine() {
   view.AddToPicture(PXioAppendElement(&line, view.document.Db()), -1);
   PXioMakUndoPass(view.document.Db());
   UndoLastStep();
-  QTimerEvent sharpen(0);  // the whole picture, not the rough one
-  QCoreApplication::sendEvent(&view, &sharpen);
   QCoreApplication::processEvents();
 }
 

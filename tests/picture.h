@@ -11,7 +11,8 @@ inline void NeedFonts() {
   if (QCoreApplication::instance() != nullptr) return;
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   static int count = 0;
-  static QGuiApplication application(count, nullptr);
+  [[maybe_unused]] static const auto* const application =
+      new QGuiApplication(count, nullptr);  // outlives what Qt keeps until the end
 }
 
 class Picture : public QImage {

@@ -10,6 +10,7 @@
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
+#include "main/window/cad_frame.h"
 #include "main/window/main_frame.h"
 
 namespace {
@@ -45,10 +46,11 @@ struct Step {
 };
 
 constexpr Step kSteps[] = {
+    {HasDrawing, [] { FrameOf(GetCurrentCadWnd())->showMaximized(); }},  // whose title names no folder
     {HasDrawing, [] { PostCommand(GetCadSystem().commands.FindCmdByText("線分"_sj)); }},
-    {IsWaitingForInput, [] { Click(0.3, 0.65); }},
-    {IsWaitingForInput, [] { Click(0.6, 0.35); }},
-    {IsWaitingForInput, [] { MoveTo(0.75, 0.6); }},
+    {IsWaitingForInput, [] { Click(0.75, 0.62); }},
+    {IsWaitingForInput, [] { Click(0.85, 0.62); }},
+    {IsWaitingForInput, [] { MoveTo(0.85, 0.7); }},
     {IsWaitingForInput, [] {}},
 };
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "../application.h"
+#include "platform/fonts.h"
 #include "platform/text.h"
 
 namespace {
@@ -25,3 +26,18 @@ TEST(StatusBar, LeavesOnlyTheHintOutOfAPrompt) {
 }
 
 }  // namespace
+
+// Otherwise the drawing is drawn twice when it opens.
+TEST(StatusBar, KeepsItsHeightWhenADrawingOpens) {
+  TestApplication();
+  const QFont before = QApplication::font();
+  QApplication::setFont(platform::FontOf("ＭＳ Ｐゴシック"_sj, 14));  // as in the program
+  CCadStatusBar bar(nullptr);
+  bar.show();
+  QCoreApplication::processEvents();
+  const int height = bar.sizeHint().height();
+  bar.SetElementCount(500'000);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(bar.sizeHint().height(), height);
+  QApplication::setFont(before);
+}
