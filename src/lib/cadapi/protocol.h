@@ -233,6 +233,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_PICK_ELEMENT = 2682,
   KOMSG_FIND_COMPONENTS = 2683,
   KOMSG_IS_LOCKED = 2684,
+  KOMSG_RENEW_LABELS = 2685,  // lParam: a std::vector<PX_NODE*> of pipes whose lines were changed
   KOMSG_GET_EXTRDATA = 2690,
   KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,

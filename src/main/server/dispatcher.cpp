@@ -168,11 +168,18 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
+// Only the plug-in of pipes knows what stands beside them.
+std::intptr_t RenewLabels(std::intptr_t, std::intptr_t lParam) {
+  constexpr int kPiping = 5704;
+  using Renew = void (*)(platform::WindowId, const std::vector<PX_NODE*>&);
+  return CallPlugin(kPiping, "RenewLabels", [&](void* entry, const std::string&) {
+    reinterpret_cast<Renew>(entry)(GetMainFrameWnd(), BlockAt<const std::vector<PX_NODE*>>(lParam));
+  });
+}
+
 constexpr Handler kHandlers[] = {
-    {KOMSG_RUN_SYSCMD, RunSystemCommand},
-    {KOMSG_EXIT_CMD, EndCommand},
-    {KOMSG_CMD_CHANGE, ChangePermission},
-    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand},
+    {KOMSG_RUN_SYSCMD, RunSystemCommand},      {KOMSG_EXIT_CMD, EndCommand},      {KOMSG_CMD_CHANGE, ChangePermission},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand}, {KOMSG_RENEW_LABELS, RenewLabels},
 };
 
 }  // namespace

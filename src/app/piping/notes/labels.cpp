@@ -122,3 +122,24 @@ void CPStr::OnPick(PX_NODE* element, DPOINT /*at*/) {
 const Command<CPStr> kCommand("PStr");
 
 }  // namespace
+
+// General commands have changed the lines of these pipes: the lengths beside them follow. Their lines stay untouched.
+extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector<PX_NODE*>& pipes) {
+  ServeOwner(owner);
+  PipingEdit edit;
+  for (PX_NODE* const pipe : pipes) {
+    const Pipe& read = edit.PipeOf(pipe);
+    if (!read.label || (read.data.labelItems & (kLength | kGradient)) == 0) continue;
+    LabelSettings settings = LabelSettings::Stored();
+    settings.items = read.data.labelItems;
+    settings.note = read.label->texts[1];
+    const std::array<std::string, 2> texts = TextsOf(edit, pipe, settings);
+    ElementTree tree = ReadTree(pipe);
+    for (ElementTree& member : tree.members) {
+      if (member.tag == piping::kFirstTextTag) member.text = texts[0];
+      if (member.tag == piping::kSecondTextTag) member.text = texts[1];
+    }
+    edit.Put(pipe, tree);
+  }
+  edit.Commit();
+}
