@@ -78,8 +78,8 @@ std::vector<PX_NODE*> StandingOn(const PX_LINE& line, DrawingPage page) {
 
 void MoveAlong(StructureEdit& edit, std::span<PX_NODE* const> members, const PX_LINE& from, const PX_LINE& to,
                DrawingPage page) {
-  for (PX_NODE* const group : FindLocked(Around(from.start, from.end), page)) {
-    const std::optional<Member> member = MemberOf(ReadTree(group));
+  for (PX_NODE* const group : FindAllMembers(Around(from.start, from.end), page)) {
+    const std::optional<Member> member = IsLocked(group) ? MemberOf(ReadTree(group)) : std::nullopt;
     if (member && StandsOn(*member, Line(from.start, from.end))) edit.Rest().Stays(group);
   }
   const Line line(to.start, to.end);
