@@ -77,13 +77,16 @@ void Open() {
   scale.window->OpenAt(scale.place);
 }
 
+bool IsFor(const CCadwinView* view) {
+  const PDBINFO* const info = CadWndInfo(view);
+  return IsInputScaleActive() && info != nullptr && info->Db() != nullptr &&
+         info->database == TheScale().drawing.lock();
+}
+
 // From drawing units to those that commands see; 1 for a drawing that it is not for.
 double Factor(const CCadwinView* view) {
   const InputScale& scale = TheScale();
-  const PDBINFO* const info = CadWndInfo(view);
-  const bool isFor =
-      IsInputScaleActive() && !scale.isLocked && info != nullptr && info->database == scale.drawing.lock();
-  return isFor && info->Db() != nullptr ? ScaleOf(*info->Db()) / scale.value : 1;
+  return IsFor(view) && !scale.isLocked ? ScaleOf(*CadWndInfo(view)->Db()) / scale.value : 1;
 }
 
 // All that is measured on the drawing. Sizes in millimetres of paper stay.
@@ -153,7 +156,11 @@ HandlerTable InputScaleHandlers() { return kHandlers; }
 
 bool IsInputScaleActive() { return TheScale().isEnabled && TheScale().isOpen; }
 
-void ToggleInputScale() { IsInputScaleActive() ? CloseInputScale() : Open(); }
+void ToggleInputScale() {
+  const bool isShown = IsFor(GetCurrentCadWnd());  // and not hidden with another drawing
+  CloseInputScale();
+  if (!isShown) Open();
+}
 
 void CloseInputScale() {
   InputScale& scale = TheScale();

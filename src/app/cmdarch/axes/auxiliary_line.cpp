@@ -230,7 +230,7 @@ void CHojyo::Draw(const PX_LINE& line) {
   if (mode_ == MOVE) {
     const PX_LINE whole{line_->start, line_->At(line_->length)};
     const Vector way = Left(line_->direction) * line_->Aside(line.start);
-    MoveAlong(edit, standing_, whole, {Moved(whole.start, way), Moved(whole.end, way)});
+    MoveAlong(edit, standing_, whole, {Moved(whole.start, way), Moved(whole.end, way)}, PageOf(moved_));
     edit.Rest().Put(moved_, group);
   } else {
     edit.Rest().Add(group);

@@ -1,5 +1,6 @@
 #include "app/cmdarch/axes/layout_move.h"
 
+#include "lib/curves/boxes.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/figures.h"
 
@@ -56,8 +57,7 @@ Wall Stretched(Wall wall, const Region& moving, const Line& line) {
 
 std::vector<PX_NODE*> StandingOn(const PX_LINE& line, DrawingPage page) {
   const Line base(line.start, line.end);
-  const DRECT area{std::fmin(line.start.x, line.end.x), std::fmax(line.start.y, line.end.y),
-                   std::fmax(line.start.x, line.end.x), std::fmin(line.start.y, line.end.y)};
+  const DRECT area = Around(line.start, line.end);
   std::vector<PX_NODE*> standing;
   const auto add = [&](PX_NODE* group) {
     if (std::ranges::find(standing, group) == standing.end()) standing.push_back(group);
@@ -76,7 +76,12 @@ std::vector<PX_NODE*> StandingOn(const PX_LINE& line, DrawingPage page) {
   return standing;
 }
 
-void MoveAlong(StructureEdit& edit, std::span<PX_NODE* const> members, const PX_LINE& from, const PX_LINE& to) {
+void MoveAlong(StructureEdit& edit, std::span<PX_NODE* const> members, const PX_LINE& from, const PX_LINE& to,
+               DrawingPage page) {
+  for (PX_NODE* const group : FindAllMembers(Around(from.start, from.end), page)) {
+    const std::optional<Member> member = IsLocked(group) ? MemberOf(ReadTree(group)) : std::nullopt;
+    if (member && StandsOn(*member, Line(from.start, from.end))) edit.Rest().Stays(group);
+  }
   const Line line(to.start, to.end);
   std::map<PX_NODE*, Member> now;
   const auto isMoving = [&](PX_NODE* group) { return std::ranges::find(members, group) != members.end(); };

@@ -47,13 +47,18 @@ class CHouraku final : public DrawCommand {
   void JoinIn(const DRECT& frame) const {
     std::vector<PX_NODE*> groups;
     std::optional<Member> last;
-    for (PX_NODE* const group : FindGroups(frame, CurrentPage())) {
-      if (std::optional<Member> member = MemberOf(ReadTree(group))) {
-        groups.push_back(group);
-        last = std::move(member);
+    bool meetsLocked = false;  // which it stays joined with
+    for (PX_NODE* const group : FindComponents(frame, CurrentPage())) {
+      std::optional<Member> member = MemberOf(ReadTree(group));
+      if (!member) continue;
+      if (IsLocked(group)) {
+        meetsLocked = true;
+        continue;
       }
+      groups.push_back(group);
+      last = std::move(member);
     }
-    const bool isAlone = groups.size() == 1;
+    const bool isAlone = groups.size() == 1 && !meetsLocked;
     LongWork work("処理中です。しばらくお待ちください。"_sj);
     StructureEdit edit(isAlone ? Joins{0, 0} : joins_, &work);
     if (!isAlone) {
