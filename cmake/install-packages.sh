@@ -4,7 +4,7 @@ set -euo pipefail
 packages=(
   g++ cmake ninja-build ccache
   qt6-base-dev qt6-svg-dev qt6-image-formats-plugins libgl-dev libxkbcommon-dev libjpeg-dev libcups2-dev libsane-dev
-  libarchive-dev libgsf-1-dev libexpat1-dev
+  libarchive-dev libgsf-1-dev
   libgtest-dev libgmock-dev
   fonts-ipafont qt6-translations-l10n
   cups cups-filters poppler-utils

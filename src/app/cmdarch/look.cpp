@@ -40,7 +40,7 @@ void ForEachPiece(Group& group, int tagsOfKind, const Act& act, int depth = 0) {
 
 struct CommonLook {  // nothing where pieces differ
   explicit CommonLook(const PX_ELEMENT& piece)
-      : layer(piece.layer), colour(piece.colour), type(piece.lineType), width(piece.lineWidth) {}
+      : layer(piece.layer + 0), colour(piece.colour + 0), type(piece.lineType), width(piece.lineWidth) {}
 
   void Add(const PX_ELEMENT& piece) {
     const auto compare = [](auto& common, auto value) {
@@ -52,8 +52,8 @@ struct CommonLook {  // nothing where pieces differ
     compare(width, piece.lineWidth);
   }
   void GiveTo(PX_ELEMENT& piece) const {
-    piece.layer = layer.value_or(piece.layer);
-    piece.colour = colour.value_or(piece.colour);
+    piece.layer = layer.value_or(piece.layer + 0);
+    piece.colour = colour.value_or(piece.colour + 0);
     if (piece.type == PX_TYPE_TEXT) return;
     piece.lineType = type.value_or(piece.lineType);
     piece.lineWidth = width.value_or(piece.lineWidth);

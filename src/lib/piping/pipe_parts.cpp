@@ -113,7 +113,7 @@ PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part) {
   const Pipe now = ReadPipe(part, DrawingScale());
   const DPOINT at = now.ends[0].point;
   const auto levelsOf = [](const Pipe& each) {
-    return std::pair<double, double>(each.data.levels[0], each.data.levels[1]);
+    return std::pair(each.data.levels[0] + 0, each.data.levels[1] + 0);
   };
   const auto takesPlaceOf = [&](PX_NODE* node) {
     const Pipe& its = edit.PipeOf(node);

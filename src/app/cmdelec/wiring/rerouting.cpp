@@ -184,7 +184,7 @@ std::optional<double> MeasuredLength(const Run& run, const AddedLengths& added) 
 double LengthOf(PX_NODE* run) {
   const Run own = ReadRun(run);
   if (ClassOf(run) != electrical::kRun) return own.data.length;
-  return MeasuredLength(own, AddedLengths::Read()).value_or(own.data.length);
+  return MeasuredLength(own, AddedLengths::Read()).value_or(own.data.length + 0);
 }
 
 void RenewRuns(std::span<PX_NODE* const> runs) {

@@ -47,8 +47,9 @@ std::vector<PX_NODE*> StandingOn(const Network& network, const Pipe& pipe) {
     const DPOINT at = part.ends[0].point;
     if (!PlaceOn(pipe, at)) return true;
     const double level = LevelAt(pipe, at);
-    const bool meets = std::min(part.data.levels[0], part.data.levels[1]) <= level + tolerances.length &&
-                       std::max(part.data.levels[0], part.data.levels[1]) >= level - tolerances.length;
+    const double levels[] = {part.data.levels[0], part.data.levels[1]};
+    const bool meets = std::ranges::min(levels) <= level + tolerances.length &&
+                       std::ranges::max(levels) >= level - tolerances.length;
     return !meets && network.Through(at, pipe.Systems(), pipe.node).size() > 1;
   });
   return standing;
