@@ -75,7 +75,10 @@ std::span<const int> SymbolPipe::Methods() const {
                                      PlacingSteps::MIDDLE};
   static constexpr int kFixtures[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::AT_END};
   static constexpr int kInPipes[] = {PlacingSteps::FREE, PlacingSteps::ON_PIPE, PlacingSteps::AT_END};
+  static constexpr int kInDoubleLines[] = {PlacingSteps::FREE, PlacingSteps::ON_WALL, PlacingSteps::AT_END,
+                                           PlacingSteps::ON_PIPE};
   if (IsGeneral()) return kGeneral;
+  if (type_.ends_with("FK")) return kInDoubleLines;  // valves, too
   return StandsOnWalls() ? std::span<const int>(kFixtures) : kInPipes;
 }
 
