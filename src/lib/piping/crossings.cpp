@@ -156,8 +156,9 @@ void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps) {
     return !a.IsByHand() && !b.IsByHand() && apart > std::min(one.length, other.length) / 4;
   };
   for (const PipeGap& gap : gaps) {
-    std::erase_if(pipe.gaps,
-                  [&](const PipeGap& old) { return Overlap(way, old.ends, gap.ends) && !areOfTwoCrossings(old, gap); });
+    std::erase_if(pipe.gaps, [&](const PipeGap& old) {
+      return !old.isNoPipe && Overlap(way, old.ends, gap.ends) && !areOfTwoCrossings(old, gap);
+    });
     pipe.gaps.push_back(gap);
   }
 }

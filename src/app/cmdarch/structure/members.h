@@ -55,6 +55,7 @@ Member Placed(Member member, const geometry::Placement& placement);
 // What an area of a page holds; nothing on locked layers.
 std::vector<PX_NODE*> FindGroups(const DRECT& area, DrawingPage page);
 std::vector<PX_NODE*> FindMembers(const DRECT& area, DrawingPage page);  // also what has nothing but its middle there
+std::vector<PX_NODE*> FindLocked(const DRECT& area, DrawingPage page);   // the others of these, which stay as they are
 
 Body BodyOf(const Wall& wall);
 Body BodyOf(const Column& column);

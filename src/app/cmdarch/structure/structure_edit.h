@@ -25,6 +25,7 @@ class StructureEdit {
  private:
   struct Standing;
   static std::vector<Standing> FindMeeting(const Member& member, DrawingPage page);
+  void TellOfLocked(const Member& member, DrawingPage page) const;
   bool IsCutBy(const Standing& member, const Standing& other) const;
   void JoinThem(std::span<Standing> members, bool areRenewed);  // as in Join(), or else as in Commit()
   static std::vector<ElementTree> EndsLeftOf(const Standing& member, const Envelope& envelope);

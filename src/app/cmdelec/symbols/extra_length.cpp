@@ -60,7 +60,7 @@ class History {
 
 }  // namespace
 
-bool AskForExtraLength(std::span<PX_NODE* const> symbols) {
+bool AskForExtraLength(std::span<PX_NODE* const> symbols, bool areNew) {
   const std::optional<ElementData> first = symbols.empty() ? std::nullopt : ElectricalDataOf(symbols[0]);
   if (!first) return false;
   const auto data = RecordOf<electrical::SymbolData>(*first);
@@ -86,9 +86,7 @@ bool AskForExtraLength(std::span<PX_NODE* const> symbols) {
     auto own = RecordOf<electrical::SymbolData>(*bytes);
     own.hasLength = 1;
     own.length = length;
-    ElementTree changed = ReadTree(symbol);
-    changed.data = DataOf(own);
-    change.Put(symbol, changed);
+    if (areNew || !change.Stays(symbol)) change.Check(WriteData(symbol, DataOf(own)));
   }
   if (!change.Commit()) return false;
   ElectricalMasters().Set(kSymbolGroups, kSetSection, code, TextOf(length));

@@ -3,6 +3,7 @@
 #include "app/cmdelec/electrical_groups.h"
 #include "app/cmdelec/wiring/rerouting.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/selection_panel.h"
 
 namespace {
@@ -62,6 +63,7 @@ std::string WordsIn(PX_NODE* mark) {
 }
 
 Lines LinesOf(PX_NODE* element) {
+  const InDrawingUnits asBuilt;
   const electrical::Class kind = ClassOf(element);
   Lines lines{{"要素種別"_sj, KindName(kind)}, {"タグ"_sj, Whole(KoGET_TAGVALUE(element))}};
   const std::optional<ElementData> data = ElectricalDataOf(element);
