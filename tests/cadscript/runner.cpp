@@ -221,7 +221,8 @@ DPOINT Runner::PointAt(const Step& step, std::size_t word) const {
 // Files of a script lie beside it; what it writes goes to the folder of its run.
 std::filesystem::path Runner::PathOfWord(const std::string& word) const {
   const std::filesystem::path beside = std::filesystem::absolute(script_).parent_path() / word;
-  return std::filesystem::exists(beside) ? beside : std::filesystem::absolute(word);
+  std::error_code error;  // a name that is too long is the program's to refuse
+  return std::filesystem::exists(beside, error) ? beside : std::filesystem::absolute(word);
 }
 
 // ---- files ----

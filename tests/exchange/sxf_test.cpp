@@ -9,8 +9,10 @@
 #include "lib/exchange/sxf/sxf_profile.h"
 #include "platform/files.h"
 
+using testing::Contains;
 using testing::DoubleNear;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 using testing::UnorderedElementsAreArray;
@@ -287,6 +289,18 @@ TEST(SxfPart, IsTurnedAndStretchedWhereItStands) {
   }
   EXPECT_EQ(ValuesOf(DPOINT(line.line.start)) + ValuesOf(DPOINT(line.line.end)),
             "'100.000000','50.000000''100.000000','70.000000'");
+}
+
+// Who saves hears why nothing came of it.
+TEST(SxfFile, ThatCannotBeWrittenIsReportedWithTheReason) {
+  const auto reasons = [](const std::filesystem::path& file) {
+    Report report;
+    EXPECT_FALSE(WriteSxf(file, {}, "", report));
+    return report.lines;
+  };
+  const std::filesystem::path folder = testing::TempDir();
+  EXPECT_THAT(reasons(folder / (std::string(300, 'a') + ".sfc")), Contains(HasSubstr("長すぎ"_sj)));
+  EXPECT_THAT(reasons(folder / "no such folder" / "plan.sfc"), Contains(HasSubstr("書き込めません"_sj)));
 }
 
 TEST(SxfFigures, ThatHoldThemselvesOrMillionsAreToldOf) {

@@ -17,11 +17,7 @@ bool SaveJww(const std::string& path, PX_DB& drawing, const SxfSaveSettings& set
   std::uint32_t colours[kColours]{};
   if (KoGetSysColor(colours) != 0 && colours[0] == 0) saved.pens[0].colour = 0;  // the ground is black here, too
   report.Advance("定義体書込中"_sj);
-  const std::string bytes = jww::Write(saved);
-  platform::FileWriter writer(file);
-  const bool isWritten = writer.Write(bytes.data(), bytes.size()) && writer.Commit();
-  if (!isWritten) report.lines.push_back(path + "\n" + platform::FromUtf8(std::strerror(writer.Error())));
-  return isWritten && WritePictures(*model, file, report);
+  return WriteWhole(file, jww::Write(saved), report) && WritePictures(*model, file, report);
 }
 
 bool EditJwwSettings() {

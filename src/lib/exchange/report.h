@@ -1,8 +1,10 @@
 // What went wrong while a drawing was exchanged, and how far the work has come. The drawing is made from the rest.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct Report {
@@ -24,3 +26,6 @@ struct Report {
  private:
   int count_ = 0;
 };
+
+// Replaces the file by these bytes; otherwise it stays as it was, and the report tells why.
+bool WriteWhole(const std::filesystem::path& path, std::string_view bytes, Report& report);

@@ -67,6 +67,5 @@ bool WriteSxf(const std::filesystem::path& file, const Model& model, const std::
       isP21 ? "AP202_mode" : "feature_mode", quote(platform::NameOf(file.filename())).c_str(), time, program.c_str(),
       quote(program).c_str());
   const std::string text = isP21 ? P21Of(model, header, report) : SfcOf(model, header);
-  platform::FileWriter writer(file);
-  return writer.IsOpen() && writer.Write(text.data(), text.size()) && writer.Commit();
+  return WriteWhole(file, text, report);
 }
