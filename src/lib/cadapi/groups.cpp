@@ -24,6 +24,11 @@ int KoGET_MEMBERCOUNT(PX_NODE* group) { return Send(KOMSG_GET_MEMBERCOUNT, 0, gr
 PX_NODE* KoGET_OWNER(PX_NODE* element) { return Send<PX_NODE*>(KOMSG_GET_OWNER, 0, element); }
 PX_NODE* KoGET_GHEADINDEX(PX_NODE* element) { return Send<PX_NODE*>(KOMSG_GET_GROUP_HEAD, 0, element); }
 
+int KoRENEW_LABELS(const std::vector<PX_NODE*>* pipes) {
+  const KeptCaller caller;
+  return Send(KOMSG_RENEW_LABELS, 0, pipes);
+}
+
 PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record) {
   if (KoGET_MEMBERCOUNT(group) <= 0) return nullptr;
   KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = group, .member = member};

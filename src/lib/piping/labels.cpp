@@ -320,17 +320,20 @@ void DeleteLabel(PipingEdit& edit, PX_NODE* element) {
   }
 }
 
+std::array<std::string, 2> TextsNow(const Network& network, PX_NODE* element, const Pipe& holder) {
+  LabelSettings settings = LabelSettings::Stored();
+  settings.items = holder.data.labelItems;
+  settings.note = holder.label->texts[1];
+  return TextsOf(network, element, settings);
+}
+
 void RenewLabel(PipingEdit& edit, PX_NODE* element) {
   const bool holdsIts = (Identify(element).kind & kHoldTheirs) != 0;
   PX_NODE* const holder = holdsIts ? element : LabelGroupOf(edit, element);
   if (holder == nullptr) return;
   const Pipe read = edit.PipeOf(holder);  // what holds a label is read alike
   if (!read.label || read.label->IsEmpty()) return;
-  LabelSettings settings = LabelSettings::Stored();
-  settings.items = read.data.labelItems;
-  settings.note = read.label->texts[1];
   PipeLabel label = *read.label;
-  const std::array<std::string, 2> texts = TextsOf(edit, element, settings);
-  std::ranges::copy(texts, label.texts);
-  PutLabel(edit, element, label, settings.items);
+  std::ranges::copy(TextsNow(edit, element, read), label.texts);
+  PutLabel(edit, element, label, read.data.labelItems);
 }

@@ -130,10 +130,7 @@ extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector
   for (PX_NODE* const pipe : pipes) {
     const Pipe& read = edit.PipeOf(pipe);
     if (!read.label || (read.data.labelItems & (kLength | kGradient)) == 0) continue;
-    LabelSettings settings = LabelSettings::Stored();
-    settings.items = read.data.labelItems;
-    settings.note = read.label->texts[1];
-    const std::array<std::string, 2> texts = TextsOf(edit, pipe, settings);
+    const std::array<std::string, 2> texts = TextsNow(edit, pipe, read);
     ElementTree tree = ReadTree(pipe);
     for (ElementTree& member : tree.members) {
       if (member.tag == piping::kFirstTextTag) member.text = texts[0];
