@@ -60,7 +60,7 @@ class History {
 
 }  // namespace
 
-bool AskForExtraLength(std::span<PX_NODE* const> symbols, bool areNew) {
+bool AskForExtraLength(std::span<PX_NODE* const> symbols) {
   const std::optional<ElementData> first = symbols.empty() ? std::nullopt : ElectricalDataOf(symbols[0]);
   if (!first) return false;
   const auto data = RecordOf<electrical::SymbolData>(*first);
@@ -86,7 +86,9 @@ bool AskForExtraLength(std::span<PX_NODE* const> symbols, bool areNew) {
     auto own = RecordOf<electrical::SymbolData>(*bytes);
     own.hasLength = 1;
     own.length = length;
-    if (areNew || !change.Stays(symbol)) change.Check(WriteData(symbol, DataOf(own)));
+    ElementTree changed = ReadTree(symbol);
+    changed.data = DataOf(own);
+    change.Put(symbol, changed);
   }
   if (!change.Commit()) return false;
   ElectricalMasters().Set(kSymbolGroups, kSetSection, code, TextOf(length));
