@@ -16,6 +16,8 @@ constexpr Value kLook[] = {{"STRCOL", &TermSet::textColour}, {"LINECOL", &TermSe
                            {"HLTYPE", &TermSet::startMark},  {"LAYER", &TermSet::layer},
                            {"PAGE", &TermSet::page}};
 
+}  // namespace
+
 std::vector<std::string> ReadTerms(const std::string& file) {
   const std::string text = platform::ReadFile(platform::DataFolder().Find(file)).value_or("");
   std::vector<std::string> terms;
@@ -27,8 +29,6 @@ std::vector<std::string> ReadTerms(const std::string& file) {
   }
   return terms;
 }
-
-}  // namespace
 
 std::string TermSet::Term() const {
   const auto place = static_cast<std::size_t>(chosen);
