@@ -3,8 +3,8 @@
 void Profile::WriteLayers(const Model& model, int page, PX_DB& drawing) {
   PX_LAYERINFO layers;
   if (PXioGetLayerInfo(page, &layers, &drawing) == 0) return;
-  layers.display.SetAll(false);
-  layers.detect.SetAll(false);
+  layers.display.SetAll(true);
+  layers.detect.SetAll(true);
   for (int i = 0; i < std::min<int>(kLayers, static_cast<int>(model.layers.size())); ++i) {
     const Model::Layer& layer = model.layers[static_cast<std::size_t>(i)];
     layers.display.Set(i, layer.isShown != 0);
