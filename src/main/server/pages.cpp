@@ -224,6 +224,7 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element) {
   // built.
   const double closer = GetCadSystem().config.VIEWSCALEFIX != 0 || !(viewport.scale > 0) ? 1 : viewport.scale;
   db->seenScale = closer;
+  db->seenAround = centre;
   db->transform = {.scale = 1,
                    .angle = viewport.angle,
                    .base = {centre.x - viewport.reference.x, centre.y - viewport.reference.y, 0},
