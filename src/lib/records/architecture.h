@@ -29,6 +29,7 @@ enum MemberTag : std::int32_t {  // of walls and columns, whose sides count from
   kSymbol = 31,
   kStartPoint = 59901,  // also the centre of a column
   kEndPoint = 59902,
+  kCutPoint = 59903,  // of a wall, in pairs: what lay between them was cut out
 };
 
 #pragma pack(push, 1)

@@ -45,11 +45,15 @@ Wall Stretched(Wall wall, const Region& moving, const Line& line) {
   const Line axis(wall.axis.line.start, wall.axis.line.end);
   if (std::fabs(Dot(axis.direction, line.direction)) > tolerances.sine) return wall;
   const DPOINT crossing = axis.At(axis.Along(line.start));
+  const ElementFigure before(wall.axis);
   if (moving.Find(wall.axis.line.start) != Region::Place::kOutside) {
     wall.axis.line.start = crossing;
   } else if (moving.Find(wall.axis.line.end) != Region::Place::kOutside) {
     wall.axis.line.end = crossing;
   }
+  const ElementFigure now(wall.axis);
+  for (Gap& gap : wall.gaps) gap = {now.PlaceOf(before.At(gap.from)), now.PlaceOf(before.At(gap.to))};
+  std::erase_if(wall.gaps, [](const Gap& gap) { return !gap.IsWithinWall(); });
   return wall;
 }
 

@@ -135,6 +135,23 @@ bool StructureEdit::Commit() {
   return change_.Commit();
 }
 
+namespace {
+
+// An axis that the user has cut or made longer stays as he has it.
+void KeepAxis(std::vector<ElementTree>& drawn, std::span<const ElementTree> stood) {
+  const auto isAxis = [](const ElementTree& line) {
+    return line.tag == architecture::kAxis && line.element.colour != 0;
+  };
+  const auto first = std::ranges::find_if(drawn, isAxis);
+  const auto place = first - drawn.begin();
+  std::erase_if(drawn, isAxis);
+  std::vector<ElementTree> axis;
+  std::ranges::copy_if(stood, std::back_inserter(axis), isAxis);
+  drawn.insert(drawn.begin() + place, axis.begin(), axis.end());
+}
+
+}  // namespace
+
 // What they lost to something that is gone comes back. The others that they meet stay as they are, and so does what
 // these cut away.
 void StructureEdit::Join(std::span<PX_NODE* const> groups) {
@@ -148,6 +165,7 @@ void StructureEdit::Join(std::span<PX_NODE* const> groups) {
     if (standing.IsWall() ? joins_.walls : joins_.columns) {
       ElementTree whole = Drawn(*member, scale_);
       KeepLook(whole, standing.stood, kTagsOfKind);
+      if (standing.IsWall()) KeepAxis(whole.members, standing.stood.members);
       standing.lines = std::move(whole.members);
     }
     area = Around(area, standing.shape.area.Extent());
