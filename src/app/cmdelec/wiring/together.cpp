@@ -8,6 +8,7 @@ namespace {
 bool IsMark(const ElementTree& member) {
   return member.tag == electrical::kNote || std::ranges::find(kAllTicks, member.tag) != kAllTicks.end();
 }
+
 bool HasMarks(const Run& run) { return std::ranges::any_of(run.others, IsMark); }
 
 bool TellsOfOthers(const Run& run) {
@@ -32,19 +33,16 @@ bool GoSameWay(const Path& a, const Path& b) {
 }  // namespace
 
 Together DrawnWith(PX_NODE* node, const Runs& runs) {
+  if (ClassOf(node) != electrical::kRun) return {node};
   const Run& run = runs.Before(node);
-  if (ClassOf(node) != electrical::kRun || run.route.IsEmpty()) return {node};
+  if (run.route.IsEmpty()) return {node};
   std::vector<PX_NODE*> all = FindElectrical(geometry::Around(run.route.At(0), 1), electrical::kRun, run.Page());
   std::erase_if(all, [&](PX_NODE* other) { return !GoSameWay(run.route, runs.Before(other).route); });
   const auto hasMarks = [&](PX_NODE* one) { return HasMarks(runs.Before(one)); };
-  auto telling = std::ranges::find_if(all, [&](PX_NODE* one) { return TellsOfOthers(runs.Before(one)); });
-  if (telling == all.end()) telling = std::ranges::find_if(all, hasMarks);
-  if (telling == all.end()) telling = all.begin();
-  Together together{*telling};
-  if (node != together.telling && hasMarks(node)) return {node};
-  std::ranges::copy_if(all, std::back_inserter(together.others),
-                       [&](PX_NODE* one) { return one != together.telling && !hasMarks(one); });
-  return together;
+  auto first = std::ranges::find(all, node);
+  if (first == all.end()) return {node};
+  while (first != all.begin() && !hasMarks(*first)) --first;
+  return {*first, {first + 1, std::find_if(first + 1, all.end(), hasMarks)}};
 }
 
 KO_WANTED IsTelling(std::uint32_t classes) {
@@ -55,7 +53,7 @@ KO_WANTED IsTelling(std::uint32_t classes) {
 
 std::vector<WireKind> AlsoToldBy(const Run& run, const Runs& runs) {
   std::vector<WireKind> kinds;
-  if (HasMarks(run) && !TellsOfOthers(run)) return kinds;
+  if (HasMarks(run) && !TellsOfOthers(run)) return kinds;  // another was drawn over it by itself
   const Together together = DrawnWith(run.group.node, runs);
   if (together.telling != run.group.node) return kinds;
   for (PX_NODE* const other : together.others) kinds.push_back(KindOf(runs.Now(other).data));

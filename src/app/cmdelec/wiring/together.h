@@ -4,8 +4,8 @@
 #include "app/cmdelec/wiring/run_editor.h"
 
 struct Together {
-  PX_NODE* telling;              // the one that has the marks, if any has
-  std::vector<PX_NODE*> others;  // that have none
+  PX_NODE* telling;  // the first that was drawn: it has the marks, if any has
+  std::vector<PX_NODE*> others;
 };
 Together DrawnWith(PX_NODE* run, const Runs& runs = Runs());
 // For picks: those that stand for all that were drawn with them.
