@@ -22,14 +22,16 @@ std::vector<std::string> EntriesOf(int part, const WireLists& lists, const WireK
   }
 }
 
-std::vector<std::pair<int, int>> Follow(int part, WireStyle& style) {
+bool TakeCountFromSize(WireKind& kind, const WireStyle& style) {
   constexpr int kMostWires = 10;
+  const int count = style.takesCountFromSize != 0 ? CountInSize(kind.wireSize) : 0;
+  if (count > 0) kind.wires = std::min(count, kMostWires);
+  return count > 0;
+}
+
+std::vector<std::pair<int, int>> Follow(int part, WireStyle& style) {
   WireKind& kind = style.kind;
-  if (part == WIRE_SIZE && style.takesCountFromSize != 0) {
-    if (const int count = CountInSize(kind.wireSize); count > 0) {
-      return {{WIRES, kind.wires = std::min(count, kMostWires)}};
-    }
-  }
+  if (part == WIRE_SIZE && TakeCountFromSize(kind, style)) return {{WIRES, kind.wires}};
   if (IsNothing(kind)) {  // one of them stays
     if (part == HAS_WIRE) return {{part, kind.hasWire = 1}};
     if (part == HAS_CONDUIT) return {{part, kind.hasConduit = 1}};

@@ -26,6 +26,7 @@ enum KindPart {  // of the panels that draw and edit
 std::vector<std::string> EntriesOf(int part, const WireLists& lists, const WireKind& kind);
 // After the user worked a part: those that change with it, and their new values.
 std::vector<std::pair<int, int>> Follow(int part, WireStyle& style);
+bool TakeCountFromSize(WireKind& kind, const WireStyle& style);  // false: it tells none, or the user wants his own
 
 // One at least is drawn, and none draws what is nothing.
 void Complete(std::array<WireSet, 10>& sets, const WireLists& lists);

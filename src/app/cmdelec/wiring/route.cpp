@@ -328,7 +328,8 @@ std::vector<PX_ELEMENT> EndMark(DPOINT tip, double way, const WireStyle& style) 
   const double width = style.endWidth / scale;
   const DPOINT base = geometry::Moved(tip, geometry::Direction(way) * -length);
   way = geometry::NormalizeAngle(way);
-  const double side = way > kRight && way <= 3 * kRight ? -1 : 1;  // the upper one of a level wire
+  constexpr double kUpright = kRight + 1e-6;                                    // also when it was turned there
+  const double side = way > kUpright && way <= kUpright + 2 * kRight ? -1 : 1;  // the upper one of a level wire
   const DPOINT lower = geometry::Moved(base, geometry::Direction(way - side * kRight) * width);
   const DPOINT upper = geometry::Moved(base, geometry::Direction(way + side * kRight) * width);
   const DPOINT cross = geometry::Moved(upper, geometry::Direction(AngleOf(tip, upper) + side * kRight) * (2 * width));
@@ -499,4 +500,21 @@ RunPlan PlanOf(const Run& run) {
     plan.through = DPOINT{(first.x + last.x) / 2, (first.y + last.y) / 2, 0};
   }
   return plan;
+}
+
+// A corner with little room is less round than it was meant to be.
+double RadiusOf(const Run& run, double usual) {
+  const RunPlan plan = PlanOf(run);
+  if (plan.corners.empty()) return usual;
+  std::vector<DPOINT> points{plan.ends[0].point};
+  points.insert(points.end(), plan.corners.begin(), plan.corners.end());
+  points.push_back(plan.ends[1].point);
+  const double scale = DrawingScale();
+  const Path asUsual = Rounded(points, usual / scale, run.route.Pieces()[0].element);
+  if (std::fabs(asUsual.Length() - run.route.Length()) <= 1e-3) return usual;
+  double widest = 0;
+  for (const Path::Piece& piece : run.route.Pieces()) {
+    if (piece.element.type == PX_TYPE_ARC) widest = std::max(widest, piece.element.arc.radius * scale);
+  }
+  return widest > 0 ? widest : usual;
 }

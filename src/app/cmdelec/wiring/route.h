@@ -36,7 +36,8 @@ RunPlan PlanOf(const Run& run);                                           // by 
 // Where a click ends a wire or a riser: in a fixed length and in the usual directions, as far as the style says so.
 DPOINT CorrectedEnd(DPOINT from, DPOINT point, const WireStyle& style);
 
-void RoundCorners(Run& run, double radius);  // of lines that meet sharply
+void RoundCorners(Run& run, double radius);     // of lines that meet sharply
+double RadiusOf(const Run& run, double usual);  // on paper, of its corners; the usual one where they don't tell
 
 DPOINT MiddleOf(const ElementTree& symbol);
 std::vector<PX_ELEMENT> EndMark(DPOINT tip, double way, const WireStyle& style);

@@ -205,6 +205,10 @@ bool EditWireSets(WireStyle& style, const WireLists& lists) {
   }
   all.push_back(OkCancel());
   Dialog window("一括作画情報設定（各種自由設定して [OK] ｸﾘｯｸしてください。）"_sj, std::move(all));
+  for (std::size_t i = 0; i < kSets; ++i) {
+    const int id = 1226 + 11 * static_cast<int>(i);
+    for (const int part : {id + 1, id + 2}) window.On(part, [&, i] { TakeCountFromSize(sets[i], style); });
+  }
   window.Accepts([&] {
     if (std::ranges::any_of(sets, [](const WireSet& set) { return set.on != 0; })) return true;
     Warn("最低１本は設定してください。"_sj, "一括設定"_sj);
