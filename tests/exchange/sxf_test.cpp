@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "lib/curves/angles.h"
 #include "lib/curves/element_curve.h"
 #include "lib/exchange/convert.h"
 #include "lib/exchange/element_maker.h"
+#include "lib/exchange/pictures.h"
 #include "lib/exchange/sxf/sfc_values.h"
 #include "lib/exchange/sxf/sxf_file.h"
 #include "lib/exchange/sxf/sxf_profile.h"
@@ -242,6 +245,46 @@ TEST(SxfView, HoldsADrawingThatHasAScale) {
   EXPECT_NEAR(lineAt(1).end.x, 30275.556, 1e-3);
   EXPECT_NEAR(std::fabs(lineAt(1).end.y - 14850), 194.114, 1e-3);
   EXPECT_NEAR(lineAt(1).end.y + lineAt(2).end.y, 2 * 14850, 1e-6);
+}
+
+TEST(SxfFile, HidesNoLayerButItsOwn) {
+  Model model = SheetWith({{1, feature::Line{kPen, {}, {10, 0, 0}}}});
+  model.layers.push_back({.name = "2", .isShown = 0});
+  Drawing drawing;
+  Report report;
+  Put(model, drawing, report);
+  const auto& shown = drawing.info->layers.display;
+  EXPECT_EQ((std::vector<bool>{shown.Has(0), shown.Has(1), shown.Has(16)}), (std::vector<bool>{true, false, true}));
+}
+
+// The file would show it: who saves has to know.
+TEST(SxfFile, LacksThatAPageIsHidden) {
+  Drawing drawing;
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.colour = 2;
+  line.line.end = {10, 0, 0};
+  PXioAppendElement(&line, &drawing);
+  for (const bool isShown : {true, false}) {
+    drawing.pages.display.Set(0, isShown);
+    Report report;
+    SxfProfile profile;
+    EXPECT_TRUE(TakeFromDrawing(drawing, 0, profile, report));
+    EXPECT_EQ(report.leavesOut, !isShown);
+  }
+}
+
+TEST(Pictures, AreNamedOnceWhereAnotherOneStays) {
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "pictures";
+  std::filesystem::create_directories(folder);
+  std::ofstream(folder / "plan.tif") << "another";
+  int questions = 0;
+  for (int saved = 0; saved < 2; ++saved) {
+    EXPECT_EQ(NameBeside(folder / "plan.sfc", "plan.tif", "scan", [&] { return ++questions == 0; }), "plan01.tif");
+    std::ofstream(folder / "plan01.tif") << "scan";
+  }
+  EXPECT_EQ(questions, 1);
+  std::filesystem::remove_all(folder);
 }
 
 feature::Polyline Box(double left, double bottom, double right, double top) {

@@ -60,7 +60,8 @@ std::string Metafile(std::uint16_t width = 100) {
 
 int Convert(const fs::path& path, const char* switches) {
   return std::system(
-      (PROGRAM_DIR "/olebmpconv " + std::string(switches) + ' ' + path.string() + " 2>/dev/null").c_str());
+      ("timeout 20 " PROGRAM_DIR "/olebmpconv " + std::string(switches) + ' ' + path.string() + " 2>/dev/null")
+          .c_str());
 }
 
 struct OleBmpConv : testing::Test {
@@ -101,6 +102,20 @@ TEST_F(OleBmpConv, DrawsTheWholeWindowOfAMetafileWithItsTexts) {
   }
   EXPECT_GT(dark, 60);
   EXPECT_LT(dark, 700);
+}
+
+TEST_F(OleBmpConv, IsNotHeldUpByShapesThatTakeTheirPointsBack) {
+  constexpr std::int16_t kShapes = 30'000;  // each second one has room for its points, and the next gives them back
+  std::vector<std::int16_t> shapes{0x0538, kShapes};
+  for (int i = 0; i < kShapes; ++i) shapes.push_back(i % 2 == 0 ? kShapes : -kShapes);
+  shapes.resize(shapes.size() + 2 * kShapes + 2);
+  const std::string record = Words({static_cast<std::int32_t>(shapes.size() + 2)}) +
+                             std::string(reinterpret_cast<const char*>(shapes.data()), shapes.size() * 2);
+  std::string picture = Metafile();
+  constexpr std::size_t kHead = 18;
+  picture.insert(kHead, record);
+  WriteDocument(path, 3, picture);
+  EXPECT_EQ(Convert(path, "/X30 /Y20"), 0);
 }
 
 TEST_F(OleBmpConv, KeepsWhatItCannotDraw) {

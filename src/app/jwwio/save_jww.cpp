@@ -37,11 +37,15 @@ class CSaveJww final : public CCmdBase {
     std::string path = CmdArgText();
     if (path.empty()) path = AskWhereToSave(*drawing, "JWWファイル (*.jww)"_sj, EditJwwSettings);
     if (path.empty()) return;
+    const bool isAnswered = GivenDrawing() == nullptr;
+    if (isAnswered && CmdArgText().empty() && IsOwnFile(*drawing, path)) {  // the program saves it, with this command
+      KoCompulsionSave(path.c_str());
+      return;
+    }
     KoLog(2, "JWW SAVE START");
     KoLog(2, "%s", path.c_str());
     Report report;
     const ShownWork work(report);
-    const bool isAnswered = GivenDrawing() == nullptr;
     if (SaveJww(path, *drawing, ReadSaveSettings(kSaveSettings), isAnswered, report)) {
       if (isAnswered && report.leavesOut) SetCmdResult(PX_FILE_LEFT_OUT);
     } else {

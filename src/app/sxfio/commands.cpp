@@ -99,6 +99,10 @@ class CSaveSxf final : public CCmdBase {
     }
     if (path.empty()) return;
     const bool isAnswered = GivenDrawing() == nullptr;
+    if (isAnswered && CmdArgText().empty() && IsOwnFile(*drawing, path)) {  // the program saves it, with this command
+      KoCompulsionSave(path.c_str());
+      return;
+    }
     if (isAnswered && CountRasters(*drawing) > 1) {
       Say("複数のラスタが存在します。\n最初のラスタのみ保存します。"_sj, "SXF保存"_sj);
     }

@@ -1,4 +1,8 @@
 // A document: the drawing database with what a window knows about it.
+#include <QDateTime>
+#include <QFileInfo>
+
+#include "main/files/drawing_files.h"
 #include "main/system/papers.h"
 #include "main/system/system.h"
 #include "main/window/window_table.h"
@@ -88,6 +92,17 @@ void NoteDocumentFile(const PDBINFO& document) {
   const std::uintmax_t size = std::filesystem::file_size(path, error);
   document.file->size = error ? DrawingFile().size : size;
   document.file->written = std::filesystem::last_write_time(path, error);
+  const DrawingFormat* const format = FindDrawingFormat(document.fileName);
+  if (format != nullptr && format->load == nullptr) TakeFileDate(document.fileName, *document.Db());
+}
+
+void TakeFileDate(const std::string& name, PX_DB& drawing) {
+  const QDateTime written = QFileInfo(platform::PathOf(name)).lastModified();
+  const QDate date = written.date();
+  const QTime time = written.time();
+  const auto word = [](int value) { return static_cast<std::uint16_t>(value); };
+  drawing.info->saved = {word(date.year()), word(date.month()),  word(date.day()),   word(date.dayOfWeek() % 7),
+                         word(time.hour()), word(time.minute()), word(time.second())};
 }
 
 bool HasOthersDocumentFile(const PDBINFO& document) {

@@ -54,6 +54,7 @@ int OpenWithPlugin(const std::string& name, const DrawingFormat& format, bool is
 std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader);
 int SaveWithPlugin(const std::string& name, int writer, std::int32_t& status);  // the drawing in front
 bool ReadJwcHead(const std::string& name, PX_DBHEAD& info);                     // false without a word
+void TakeFileDate(const std::string& name, PX_DB& drawing);  // they don't tell when they were saved: their files do
 void ChooseLoadSettings();
 
 int ShowOpened(CCadwinView* view);  // takes the place of the empty drawing that the program started with; 0 for null

@@ -82,7 +82,10 @@ std::shared_ptr<PX_DB> LoadWithPlugin(const std::string& name, int reader) {
   CallPlugin(reader, entry, [&](void* load, const std::string&) {
     isLoaded = reinterpret_cast<LoadingDB*>(load)(GetMainFrameWnd(), name.c_str(), drawing.get());
   });
-  if (isLoaded != 0) return drawing;
+  if (isLoaded != 0) {
+    TakeFileDate(name, *drawing);
+    return drawing;
+  }
   if (reader != kJwcReader) {  // that one says it itself
     ShowErrorBox(platform::Format("%s\n\n%s", name.c_str(), ReasonOf(PX_FILE_FORM)));
   }

@@ -1,6 +1,9 @@
 // Drawings of other programs, which a plug-in reads and writes.
 #include <gmock/gmock.h>
 
+#include <QDateTime>
+#include <QFile>
+
 #include <fstream>
 
 #include "../server/running_program.h"
@@ -121,6 +124,17 @@ TEST_F(DrawingsOfOtherPrograms, ArePlacedAndOfferedAsFarAsPluginsReadThem) {
   };
   EXPECT_EQ(kinds(KindsToRead), "図面 (*.kcf *.DWG);;DWG (*.DWG);;DXF (*.DXF)"_sj);
   EXPECT_EQ(kinds(KindsToWrite), "図面 (*.kcf *.DWG);;DWG (*.DWG)"_sj);
+}
+
+TEST_F(DrawingsOfOtherPrograms, WereSavedWhenTheirFileWas) {  // by which pages that show them know their changes
+  const std::string name = MakeFile("a.jww");
+  QFile file(QString::fromStdString(name));
+  ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+  ASSERT_TRUE(file.setFileTime(QDateTime({2020, 2, 3}, {4, 5, 6}), QFileDevice::FileModificationTime));
+  file.close();
+  const PX_DATE saved = LoadDrawing(name)->info->saved;
+  EXPECT_THAT((std::vector<int>{saved.year, saved.month, saved.day, saved.weekday, saved.hour, saved.minute}),
+              ElementsAre(2020, 2, 3, 1, 4, 5));
 }
 
 TEST_F(DrawingsOfOtherPrograms, ComeWithTheScanOfTheSameNameWhereTheUserWantsIt) {
