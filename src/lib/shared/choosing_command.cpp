@@ -5,7 +5,7 @@
 std::vector<Parameter> ChoosingCommand::Parameters() {
   std::vector<Parameter> all = OtherParameters();
   if (isOneByOne_) return all;
-  all.insert(all.end(), {{"", removes_, ids_.removes},
+  all.insert(all.end(), {{nullptr, removes_, ids_.removes},
                          {"枠内"_sj, inside_, ids_.inside},
                          {"枠上"_sj, crossing_, ids_.crossing},
                          {"要素"_sj, single_, ids_.single}});

@@ -1,7 +1,6 @@
 #include "lib/shared/draw_command.h"
 
 #include "lib/curves/element_figure.h"
-#include "lib/shared/components.h"
 #include "lib/shared/notice.h"
 #include "lib/shared/selection_panel.h"
 #include "lib/shared/wording.h"
@@ -33,7 +32,6 @@ void DrawCommand::Execute() {
   KoCAL_INIT(tolerances);
   LoadParameters();
   ForgetNotices();  // of another command
-  ForgetUnfinished();
   {
     const StateGuard guard;
     do {

@@ -56,7 +56,10 @@ class SelectionPanel final : ParameterPanel {
 
  private:
   std::vector<Parameter> Parameters() override {
-    return {{"", removes_, ADDS}, {"", inside_, INSIDE}, {"", crossing_, CROSSING}, {"", single_, SINGLE}};
+    return {{nullptr, removes_, ADDS},
+            {nullptr, inside_, INSIDE},
+            {nullptr, crossing_, CROSSING},
+            {nullptr, single_, SINGLE}};
   }
   bool OnPart(int part);  // false: it ends the selection
   void ChooseWay(int part);

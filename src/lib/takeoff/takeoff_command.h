@@ -35,6 +35,8 @@ struct TakeoffSetup {
   bool drawsEmpty = false;    // tables and forms without rows, too
 };
 
+using PageLayers = std::map<int, PX_LAYERINFO>;  // by page, each asked for once
+
 extern const std::span<const PanelPart> kTakeoffPanel;  // ids up to 9
 
 class TakeoffCommand : public DrawCommand {
@@ -98,6 +100,7 @@ class TakeoffCommand : public DrawCommand {
   bool placesTable_ = false;
   bool showsCounted_ = false;
   std::vector<ElementTree> drawn_;  // the table that hovers
+  mutable PageLayers layers_;       // while it counts
 };
 
 // The whole drawing: on visible layers, or on all of them.

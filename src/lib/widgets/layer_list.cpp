@@ -27,7 +27,7 @@ UsedLayers CollectUsedLayers(const PX_DB& drawing) {
 LayerName NameIn(const PX_DBHEAD& info, int number) {
   const auto named = info.layerNames.find(number);
   return {std::string(platform::FieldText(info.layers.shortTexts[number])),
-          named != info.layerNames.end() ? named->second : platform::Format("レイヤ %d"_sj, number + 1)};
+          named != info.layerNames.end() ? named->second : UsualLayerName(number)};
 }
 
 std::vector<LayerGroup> GroupsOf(const PX_DBHEAD& info, const PX_BITS<kLayers>& used) {
@@ -72,6 +72,8 @@ LayerList LayersOf(const PX_DB& drawing) {
   for (int id = PXioGetNextPage(0, &page, &drawing); id > 0; id = PXioGetNextPage(id, &page, &drawing)) add(id);
   return list;
 }
+
+std::string UsualLayerName(int layer) { return platform::Format("レイヤ %d"_sj, layer + 1); }
 
 LayerName NameOfLayer(const PX_DB& drawing, int page, int layer) {
   const PX_DBHEAD* const info = PXioGetDbInfoPtr(page, &drawing);

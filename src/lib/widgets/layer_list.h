@@ -52,6 +52,7 @@ struct LayerName {
   std::string group;
   std::string name;
 };
+EXPORTED std::string UsualLayerName(int layer);  // of one without a name; who confirms the list stores it
 EXPORTED LayerName NameOfLayer(const PX_DB& drawing, int page, int layer);
 
 struct LayerPlace {

@@ -17,8 +17,6 @@ constexpr int kGroup = 303;
 constexpr std::size_t kLongestGroup = 10;  // bytes
 constexpr std::size_t kLongestName = 255;
 
-std::string UsualName(int number) { return platform::Format("レイヤ %d"_sj, number); }
-
 }  // namespace
 
 bool AskForLayer(const LayerPage& page, LayerWish wish, LayerInput& layer) {
@@ -35,7 +33,7 @@ bool AskForLayer(const LayerPage& page, LayerWish wish, LayerInput& layer) {
   const bool adds = wish == LayerWish::Add;
   if (adds) {
     while (layer.number < kLayers && taken.Has(layer.number)) ++layer.number;
-    layer.name = layer.number < kLayers ? UsualName(layer.number + 1) : "";
+    layer.name = layer.number < kLayers ? UsualLayerName(layer.number) : "";
   }
   double number = std::min(layer.number + 1, kLayers);
 
@@ -57,7 +55,7 @@ bool AskForLayer(const LayerPage& page, LayerWish wish, LayerInput& layer) {
   };
   int last = static_cast<int>(number);
   window.On(kNumber, [&] {  // the usual name goes along
-    if (layer.name == UsualName(last)) layer.name = UsualName(static_cast<int>(number));
+    if (layer.name == UsualLayerName(last - 1)) layer.name = UsualLayerName(static_cast<int>(number) - 1);
     last = static_cast<int>(number);
   });
   window.Accepts([&] {

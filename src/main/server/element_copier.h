@@ -48,7 +48,6 @@ class ElementCopier {
   void Remove(PX_NODE* copy);
   PX_NODE* CopyAlone(PX_NODE* element, PX_NODE* group);
   PX_NODE* Append(PX_NODE* element, const PX_ELEMENT& record, PX_NODE* figureGroup);
-  void BringLayerName(const PX_ELEMENT& original, const PX_ELEMENT& copy) const;
   PX_NODE* FigureGroupOf(const PX_NODE* symbol, PX_ELEMENT& copy);
 
   PX_DB* from_;

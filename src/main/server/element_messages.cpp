@@ -41,9 +41,7 @@ std::intptr_t Append(platform::WindowId window, const PX_ELEMENT& record) {
   PX_DB* const db = DrawingIn(window);
   if (db == nullptr || CheckPageEditable(record.page) == 0) return 0;
   const PX_ELEMENT element = Prepared(record);
-  PX_NODE* const node = PXioAppendElement(&element, db);
-  if (node != nullptr) MarkDocumentModified(CadWndOfId(window));
-  return reinterpret_cast<std::intptr_t>(node);
+  return Made(PXioAppendElement(&element, db), window);
 }
 
 std::intptr_t AppendElement(std::intptr_t, std::intptr_t lParam) {
@@ -58,23 +56,19 @@ std::intptr_t AppendRecord(std::intptr_t, std::intptr_t lParam) {
 // As it stands, behind another element and in its group.
 std::intptr_t InsertElement(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<const KO_ELEMENT_REQUEST>(lParam);
-  CCadwinView* const view = CadWndOfId(request.view);
   PX_DB* const db = DrawingIn(request.view);
   if (db == nullptr || request.element == nullptr || CheckPageEditable(request.record->page) == 0) return 0;
   PX_NODE* const group = PXioGetOwner(request.element);
-  PX_NODE* const node = group != nullptr ? PXioAppendMemberElementExt(group, request.element, request.record, db)
-                                         : PXioInsertElement(request.element, request.record, db);
-  if (node != nullptr) MarkDocumentModified(view);
-  return reinterpret_cast<std::intptr_t>(node);
+  return Made(group != nullptr ? PXioAppendMemberElementExt(group, request.element, request.record, db)
+                               : PXioInsertElement(request.element, request.record, db),
+              request.view);
 }
 
 std::intptr_t InsertMember(std::intptr_t, std::intptr_t lParam) {
   const auto& request = BlockAt<const KO_ELEMENT_REQUEST>(lParam);
   PX_DB* const db = DrawingIn(request.view);
   if (db == nullptr || CheckPageEditable(request.record->page) == 0) return 0;
-  PX_NODE* const node = PXioAppendMemberElementExt(request.element, request.member, request.record, db);
-  if (node != nullptr) MarkDocumentModified(CadWndOfId(request.view));
-  return reinterpret_cast<std::intptr_t>(node);
+  return Made(PXioAppendMemberElementExt(request.element, request.member, request.record, db), request.view);
 }
 
 std::intptr_t GetElement(std::intptr_t, std::intptr_t lParam) {
@@ -175,6 +169,13 @@ constexpr Handler kHandlers[] = {
 }  // namespace
 
 HandlerTable ElementHandlers() { return kHandlers; }
+
+std::intptr_t Made(PX_NODE* node, platform::WindowId window) {
+  if (node == nullptr) return 0;
+  MarkDocumentModified(CadWndOfId(window));
+  if (NxIsLockLayer(node, DrawingIn(window)) != 0) Session().putOnLocked.insert(node);
+  return reinterpret_cast<std::intptr_t>(node);
+}
 
 PX_ELEMENT Prepared(const PX_ELEMENT& record) {
   PX_ELEMENT element = record;

@@ -148,9 +148,7 @@ std::intptr_t PutSymbol(std::intptr_t, std::intptr_t lParam) {
   PX_DB* const db = DrawingIn(request.view);
   if (db == nullptr || CheckPageEditable(request.record->page) == 0) return 0;
   const PX_ELEMENT symbol = Prepared(*request.record);
-  PX_NODE* const node = PXioAppendFgroup(request.element, &symbol, db);
-  if (node != nullptr) MarkDocumentModified(CadWndOfId(request.view));
-  return Answer(node);
+  return Made(PXioAppendFgroup(request.element, &symbol, db), request.view);
 }
 
 // Its elements stay where one saw them.

@@ -1,6 +1,8 @@
 // What the files of this folder share and nobody else sees.
 #pragma once
 
+#include <unordered_set>
+
 #include "main/server/server.h"
 #include "main/window/window.h"
 
@@ -14,6 +16,7 @@ struct CommandSession {
   bool holdsLayer = false;          // the user chooses no other
   bool warnsOfReadOnlyPage = true;  // once for each command
   int highlight = 0;                // its colour, as KO_HIGHLIGHT has it
+  std::unordered_set<const PX_NODE*> putOnLocked;  // what it has itself put on locked layers: that it may still finish
 };
 
 CommandSession& Session();
@@ -68,7 +71,8 @@ void CopyHead(const PX_DBHEAD_RECORD& from, PX_DBHEAD_RECORD& to);  // what comm
 void ShowChanged(PX_DB* db);                                        // in its windows; it has to be saved
 void ShowEdited(PX_DB* db);  // likewise, where undo knows of all that was changed
 
-PX_ELEMENT Prepared(const PX_ELEMENT& record);  // flat, unless the command works in space
+std::intptr_t Made(PX_NODE* node, platform::WindowId window);  // for a command; its answer
+PX_ELEMENT Prepared(const PX_ELEMENT& record);                 // flat, unless the command works in space
 
 // ---- commands ----
 

@@ -78,8 +78,16 @@ std::intptr_t FindComponents(std::intptr_t wParam, std::intptr_t lParam) {
                             &block.found);
 }
 
+bool IsLocked(PX_NODE* node, const PX_DB* db) {
+  if (NxIsLockLayer(node, db) == 0 || Session().putOnLocked.contains(node)) return false;
+  PX_NODE* member = PXioReadNextMember2(node, nullptr, nullptr, db);
+  if (member == nullptr) return true;
+  while (member != nullptr && !IsLocked(member, db)) member = PXioReadNextMember2(node, member, nullptr, db);
+  return member != nullptr;
+}
+
 std::intptr_t IsLocked(std::intptr_t, std::intptr_t lParam) {
-  return NxIsLockLayer(reinterpret_cast<const PX_NODE*>(lParam), GetCurrentCadDb());
+  return static_cast<std::intptr_t>(IsLocked(reinterpret_cast<PX_NODE*>(lParam), GetCurrentCadDb()));
 }
 
 constexpr Handler kHandlers[] = {

@@ -11,6 +11,7 @@
 #include "main/server/pages.h"
 #include "platform/files.h"
 #include "platform/ini.h"
+#include "platform/modules.h"
 
 using testing::ElementsAre;
 
@@ -182,6 +183,40 @@ TEST_F(LayerWindowTest, PatternsComeBackAsTheyWereKept) {
   ASSERT_TRUE(DeleteLayerPattern("事務所"_sj));
   EXPECT_EQ(ListLayerPatterns().size(), count);
   EXPECT_TRUE(ReadLayerPattern("事務所"_sj).empty());
+}
+
+TEST_F(LayerWindowTest, PatternsNameLayersAsTheCommandsDo) {
+  std::map<int, std::string> names;  // by number, from 1 on
+  for (const char* const file : {"DENKID/d_layer.ini", "PMST/player.ini"}) {
+    const auto list = platform::IniFile(platform::ProgramFolder() / file).Read("LAYER");
+    for (int i = 1; list.GetInt(platform::Format("LAYERNO_%03d", i), 0) != 0; ++i) {
+      names[list.GetInt(platform::Format("LAYERNO_%03d", i), 0)] = list.Get(platform::Format("LAYNAME_%03d", i));
+    }
+  }
+  const platform::IniFile architecture(platform::ProgramFolder() / "SETTEI/keds.ini");
+  for (const auto& [section, member] : {std::pair("TOURI", "通り芯"_sj),
+                                        {"TOURI", "寸法"_sj},
+                                        {"HOJO", "補助線"_sj},
+                                        {"HASIRA", "柱"_sj},
+                                        {"KABE", "壁"_sj},
+                                        {"MADO", "窓"_sj},
+                                        {"WARI", "天井"_sj},
+                                        {"KAIDAN", "階段"_sj}}) {
+    const std::string layer = member + std::string("レイヤ"_sj);
+    names[architecture.GetInt(section, layer + "番号"_sj, 0)] = architecture.Get(section, layer + "名称"_sj);
+  }
+  ASSERT_GT(names.size(), 40U);
+  ASSERT_FALSE(names.contains(0));
+  for (const std::string& pattern : ListLayerPatterns()) {
+    std::set<std::string> seen;
+    for (const LayerGroup& group : ReadLayerPattern(pattern)) {
+      for (const LayerEntry& layer : group.layers) {
+        const auto name = names.find(layer.number + 1);
+        EXPECT_TRUE(name == names.end() || name->second == layer.name) << pattern << ' ' << layer.name;
+        EXPECT_TRUE(seen.insert(layer.name).second) << pattern << ' ' << layer.name;
+      }
+    }
+  }
 }
 
 TEST_F(LayerWindowTest, ReadsPatternsFromEarlierDays) {

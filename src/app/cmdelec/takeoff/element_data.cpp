@@ -63,7 +63,7 @@ std::string WordsIn(PX_NODE* mark) {
 }
 
 Lines LinesOf(PX_NODE* element) {
-  const InDrawingUnits asBuilt;
+  const AsBuilt units;
   const electrical::Class kind = ClassOf(element);
   Lines lines{{"要素種別"_sj, KindName(kind)}, {"タグ"_sj, Whole(KoGET_TAGVALUE(element))}};
   const std::optional<ElementData> data = ElectricalDataOf(element);

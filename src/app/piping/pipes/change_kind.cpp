@@ -207,7 +207,9 @@ void CPchg::OnChosen() {
 }
 
 std::vector<Parameter> CPchg::OtherParameters() {
-  return {{checks_ ? nullptr : "部材種別"_sj, category_, {"部材種別"_sj, PIPES, MANHOLES}},
+  return {{checks_ ? nullptr : "部材種別"_sj,
+           category_,
+           {"部材種別 (0:管 1:立管 2:ｼﾝﾎﾞﾙ 3:継手 4:桝)"_sj, PIPES, MANHOLES}},
           {kPiping.isMechanical ? nullptr : "継手自動変換"_sj, renewsFittings_, RENEWS_FITTINGS},
           {nullptr, system_, SYSTEM},
           {nullptr, kind_, category_ == MANHOLES ? STANDARD : KIND},

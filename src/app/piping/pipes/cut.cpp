@@ -30,7 +30,7 @@ class CPCut final : public DrawCommand {
   enum Task { CUT, RESTORE, CUT_FRAME };
 
   std::vector<Parameter> Parameters() override {
-    return {{"コマンドタイプ"_sj, task_, {"種類"_sj, CUT, CUT_FRAME}},
+    return {{"コマンドタイプ"_sj, task_, {"0:切断 1:復元 2:範囲切断"_sj, CUT, CUT_FRAME}},
             {"形状"_sj, settings_.cut.shape},
             {"間隔"_sj, settings_.cut.gap}};
   }
