@@ -18,7 +18,7 @@ class CSavePdf final : public CCmdBase {
     look.space = KoGetSpace();
     const plot::Paper paper{info.paperWidth, info.paperHeight};
     const plot::Result result =
-        plot::WritePdf(*drawing, look, paper, {.scale = info.scale}, platform::PathOf(CmdArgText()));
+        plot::WritePdf(*drawing, look, paper, {.scale = plot::PaperScale(*drawing)}, platform::PathOf(CmdArgText()));
     if (result != plot::Result::Done) SetCmdResult(-1);
   }
 };

@@ -9,7 +9,6 @@
 #include "lib/cadapi/cadapi.h"
 #include "lib/plot/look.h"
 #include "lib/plot/messages.h"
-#include "lib/records/sheet.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
 #include "platform/ui/file_dialog.h"
@@ -116,14 +115,15 @@ bool SendToPrinter(PrintRun& run, const std::string& file) {
 }  // namespace
 
 plot::Placement PrintRun::Placement() {
-  plot::Placement placement{.scale = fits != 0 ? 0 : ratio * drawing.info->scale,
+  plot::Placement placement{.scale = fits != 0 ? 0 : ratio * plot::PaperScale(drawing),
                             .centresRange = isCentred != 0,
                             .fitsPrintableArea = environment.Whole("PAPERFITFG") != 0};
-  const double dead = environment.Whole("DEAD_FLAG") == 1 ? environment.Real("DEAD_SPACE") / drawing.info->scale : 0;
+  const double dead =
+      environment.Whole("DEAD_FLAG") == 1 ? environment.Real("DEAD_SPACE") / plot::PaperScale(drawing) : 0;
   if (hasRange != 0) {
     placement.range = range;
   } else if (dead > 0) {
-    const DRECT sheet = SheetOf(*drawing.info);
+    const DRECT sheet = plot::SeenSheet(drawing);
     placement.range = {sheet.left + dead, sheet.top - dead, sheet.right - dead, sheet.bottom + dead};
   }
   if (hasOrigin != 0) placement.centre = origin;

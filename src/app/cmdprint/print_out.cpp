@@ -201,7 +201,7 @@ bool CPrintOut::PickOrigin() {
 // What of the drawing the paper holds at the given scale.
 DRECT CPrintOut::SheetAround(DPOINT centre) const {
   const plot::Paper paper = run_->Paper();
-  const double scale = run_->ratio * run_->drawing.info->scale;
+  const double scale = run_->ratio * plot::PaperScale(run_->drawing);
   const double width = paper.width / scale;
   const double height = paper.height / scale;
   return {centre.x - width / 2, centre.y + height / 2, centre.x + width / 2, centre.y - height / 2};

@@ -45,7 +45,7 @@ void ChangeSettings(PrintRun& run) {
   plot::Environment& environment = run.environment;
   const PX_STYLES& drawing = run.drawing.info->styles;
   if (environment.Whole("漢字"_sj) == 3) environment.Whole("漢字"_sj) = 1;
-  run.Find(run.PrinterName());  // it may have gone away meanwhile
+  if (platform::PrintersAnswer()) run.Find(run.PrinterName());  // it may have gone away meanwhile
   std::vector<std::string> printers = platform::PrinterNames();
   printers.insert(printers.begin(), plot::kNoPrinter);
   std::string chosen = run.printer ? run.PrinterName() : plot::kNoPrinter;

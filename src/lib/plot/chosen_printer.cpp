@@ -21,10 +21,11 @@ std::string Asked(const ChosenPrinter& chosen, const char* option) {
 
 std::size_t PaperPlace(const ChosenPrinter& chosen) {
   const auto& papers = chosen.printer->papers;
-  const auto asked = chosen.options.find(kMedia);
-  const std::string& name = asked == chosen.options.end() ? chosen.printer->paper : asked->second;
-  const auto paper = std::ranges::find(papers, name, &platform::PrinterPaper::name);
-  return paper == papers.end() ? 0 : static_cast<std::size_t>(paper - papers.begin());
+  for (const std::string& name : {Asked(chosen, kMedia), chosen.printer->paper}) {
+    const auto paper = std::ranges::find(papers, name, &platform::PrinterPaper::name);
+    if (paper != papers.end()) return static_cast<std::size_t>(paper - papers.begin());
+  }
+  return 0;
 }
 
 bool HasPaper(const ChosenPrinter& chosen) { return chosen.printer && !chosen.printer->papers.empty(); }
@@ -32,9 +33,15 @@ bool HasPaper(const ChosenPrinter& chosen) { return chosen.printer && !chosen.pr
 }  // namespace
 
 void ChosenPrinter::Find(std::string& name) {
-  const std::vector<std::string> names = platform::PrinterNames();
-  if (std::ranges::find(names, name) == names.end()) name = names.size() == 1 ? names.front() : "";
+  if (name != platform::kPdfFile) {
+    const std::vector<std::string> names = platform::PrinterNames();
+    const bool isGone = std::ranges::find(names, name) == names.end() && platform::PrintersAnswer();
+    if (isGone) name = names.size() == 1 ? names.front() : "";
+  }
   printer = name.empty() ? std::nullopt : platform::FindPrinter(name);
+  if (printer || platform::PrintersAnswer()) return;
+  platform::Ask(0, "プリンタが応答しません。\n電源と接続を確かめるか、別のプリンタを選択してください。"_sj, name,
+                platform::Icon::Warning);
 }
 
 std::string ChosenPrinter::PaperName() const {
@@ -96,7 +103,7 @@ platform::PrintResult ChosenPrinter::Print(const std::string& name, const std::f
                                            const std::string& title) const {
   platform::JobOptions asked = options;
   asked.erase(kOrientation);
-  asked.emplace(kMedia, printer->paper);
+  if (HasPaper(*this)) asked[kMedia] = printer->papers[PaperPlace(*this)].name;
   return platform::PrintPdf(name, file, title, asked);
 }
 

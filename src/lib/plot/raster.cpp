@@ -83,7 +83,7 @@ HeldPicture Rasterise(PX_DB& drawing, const PX_DRAWPARAM& look, const PX_ELEMENT
   // As on a sheet of paper of its size; then turned and stretched as the raster is.
   const double scale = drawing.info->scale > 0 ? drawing.info->scale : 1;
   const Device device = DeviceOf({sheet.Width() * scale, sheet.Height() * scale}, width / (sheet.Width() * scale));
-  PX_DRAWPARAM param = Place(look, *drawing.info, device, {.centre = record.centre, .scale = scale});
+  PX_DRAWPARAM param = Place(look, drawing, device, {.centre = record.centre, .scale = scale});
   param.leaveOutRasters = 1;
   param.abort = nullptr;
   PX_STYLES styles = look.styles != nullptr ? *look.styles : drawing.info->styles;

@@ -50,7 +50,7 @@ bool WritePages(const std::vector<PartDrawing>& pages, const plot::Paper& paper,
     const PX_DBHEAD& info = *(*page).info;
     const double fitting = std::min(paper.width / info.paperWidth, paper.height / info.paperHeight);
     const plot::Placement placement{.scale = std::min(1.0, fitting)};
-    plot::DrawPlaced(*page, plot::Place(look, info, sheet.Where(), placement), sheet.Canvas());
+    plot::DrawPlaced(*page, plot::Place(look, *page, sheet.Where(), placement), sheet.Canvas());
   }
   return sheet.Write(file);
 }

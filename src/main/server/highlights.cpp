@@ -1,5 +1,6 @@
 // Elements that stand out: an element's highlight is part of how the drawing is painted, so the kept pictures hold it.
 #include "main/server/internal.h"
+#include "main/server/pages.h"
 #include "main/system/system.h"
 
 namespace {
@@ -16,6 +17,7 @@ void Show(CCadwinView* view, PX_NODE* element, const PX_DB* db) {
   std::uint32_t isHighlighted = 0;
   std::int32_t colour = 0;
   PXioGetDisplayState(element, &isHighlighted, &colour);
+  const SeenIn window(*CadWndInfo(view));
   PX_ELEMENT record;
   PXioReadElement(element, 0, &record, db);
   DRECT area;

@@ -100,6 +100,7 @@ std::intptr_t SetTransform(const Request& request) {
   if (block.page == 0) {
     request.db->transform = transform;
     request.db->transformOn = 1;
+    request.db->seenScale = 1;
   } else {
     const PX_PAGE* const page = PXioGetPtPage(block.page, request.db);
     if (page == nullptr) return 0;

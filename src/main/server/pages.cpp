@@ -200,6 +200,8 @@ void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers) {
 
 // ---- spaces ----
 
+double SeenScale(const PX_DB& drawing, int spaceMode) { return spaceMode == kViewportSpace ? drawing.seenScale : 1; }
+
 void SyncDbViewTransFlag(const PDBINFO& info) { info.Db()->transformOn = info.spaceMode == kViewportSpace; }
 
 void ShowSpace(CCadwinView* view, Space space) {
@@ -219,12 +221,12 @@ bool ShowViewOfElement(CCadwinView* view, PX_NODE* element) {
     return false;
   }
   const PX_VIEWPORT& viewport = record.viewport;
-  const DPOINT centre{(viewport.start.x + viewport.end.x) / 2, (viewport.start.y + viewport.end.y) / 2, 0};
   // The view comes closer instead of the model growing: what is drawn and measured there has the lengths that are
-  // built.
+  // built, and the sheet shrinks around it.
   const double closer = GetCadSystem().config.VIEWSCALEFIX != 0 || !(viewport.scale > 0) ? 1 : viewport.scale;
+  const double half = 0.5 / closer;
+  const DPOINT centre{(viewport.start.x + viewport.end.x) * half, (viewport.start.y + viewport.end.y) * half, 0};
   db->seenScale = closer;
-  db->seenAround = centre;
   db->transform = {.scale = 1,
                    .angle = viewport.angle,
                    .base = {centre.x - viewport.reference.x, centre.y - viewport.reference.y, 0},

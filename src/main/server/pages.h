@@ -15,6 +15,8 @@ enum Space { kModelSpace, kPaperSpace, kViewportSpace };  // PDBINFO::spaceMode
 void ShowSpace(CCadwinView* view, Space space);               // model or paper
 bool ShowViewOfElement(CCadwinView* view, PX_NODE* element);  // a viewport, as large as the window
 
+double SeenScale(const PX_DB& drawing, int spaceMode);  // of what a window shows, to the drawing's own
+
 // A drawing in several windows is read and drawn for one after the other: in a viewport it is turned and scaled.
 void SyncDbViewTransFlag(const PDBINFO& info);
 

@@ -101,7 +101,9 @@ class Overview final : public SideView {
  private:
   VIEWSTATE StateFor(const CCadwinView& view) override {
     constexpr int kMargin = 10;
-    return ViewOfArea(SheetOf(*view.document.Db()->info), size() - QSize(kMargin, kMargin));
+    const PX_DB& drawing = *view.document.Db();
+    return ViewOfArea(SheetOf(*drawing.info, SeenScale(drawing, view.document.spaceMode)),
+                      size() - QSize(kMargin, kMargin));
   }
 
   void PaintOver(CCadwinView& view, QPainter& painter) override {

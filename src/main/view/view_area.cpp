@@ -2,6 +2,7 @@
 #include <QCursor>
 
 #include "lib/curves/boxes.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -120,8 +121,9 @@ void SetCursorPosition(CCadwinView* view, QPointF pixel) {
 VIEWSTATE ViewOfSheet(const CCadwinView& view) {
   const PX_DBHEAD& info = *view.document.Db()->info;
   const bool hasSheet = info.drawingWidth > 0 && info.drawingHeight > 0;
-  const double width = hasSheet ? info.drawingWidth : 1;
-  const double height = hasSheet ? info.drawingHeight : 1;
+  const double seenScale = SeenScale(*view.document.Db(), view.document.spaceMode);
+  const double width = hasSheet ? info.drawingWidth / seenScale : 1;
+  const double height = hasSheet ? info.drawingHeight / seenScale : 1;
   const double fitting = std::min((view.width() - SheetMargin()) / width, (view.height() - SheetMargin()) / height);
   return {.originX = info.originAtCorner != 0 ? -width / 2 : 0,
           .originY = info.originAtCorner != 0 ? -height / 2 : 0,

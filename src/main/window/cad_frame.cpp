@@ -11,6 +11,7 @@
 #include <set>
 
 #include "main/panels/panels.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/view/cad_view.h"
@@ -183,6 +184,7 @@ void OnDocumentActivated(QMdiSubWindow* window) {
   auto* const frame = dynamic_cast<CCadwinFrame*>(window);
   if (frame == nullptr || IsPartBeingEdited()) return;
   if (!MayActivate(frame->View())) return;
+  SyncDbViewTransFlag(frame->View()->document);
   frame->View()->setFocus();
   ShowElementCount(GetCadWndElementCount(frame->View()));
   RefreshToolPanel();

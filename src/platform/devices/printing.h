@@ -44,6 +44,7 @@ struct Printer {
 
 EXPORTED std::vector<std::string> PrinterNames();  // the user's own default first
 EXPORTED std::optional<Printer> FindPrinter(const std::string& name);
+EXPORTED bool PrintersAnswer();  // false: the last question was in vain, and nobody knows which there are
 
 // What a job asks for: "media" and the printer's options.
 using JobOptions = std::map<std::string, std::string>;

@@ -108,11 +108,11 @@ TEST_F(DrawingCalls, ShowAViewportAsLargeAsTheWindow) {
     EXPECT_EQ(KoGetSpace(), 2);
     PX_ELEMENT seen{};
     KoGET_ELEMENT(line, 0, &seen);
-    EXPECT_EQ(seen.line.start.x, 100);
-    EXPECT_EQ(seen.line.end.x, 200) << "it is as long as in the model";
+    EXPECT_EQ(seen.line.start.x, 200);
+    EXPECT_EQ(seen.line.end.x, 300) << "it is as long as in the model";
     EXPECT_EQ(KoGetDspRect(2, &corner, &opposite), 1);
-    EXPECT_LT(corner.x, -100);
-    EXPECT_GT(opposite.x, 300);
+    EXPECT_LT(corner.x, 0);
+    EXPECT_GT(opposite.x, 400);
     KoDspModel();
     KoGET_ELEMENT(line, 0, &seen);
     EXPECT_EQ(seen.line.end.x, 100);

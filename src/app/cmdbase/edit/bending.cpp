@@ -4,6 +4,7 @@
 #include <set>
 
 #include "app/cmdbase/dimension/settings.h"
+#include "lib/shared/drawing_scale.h"
 #include "lib/shared/elements.h"
 #include "platform/number_text.h"
 
@@ -39,8 +40,8 @@ bool IsDimensionText(const PX_ELEMENT& element) {  // those of SXF drawings have
   return element.type == PX_TYPE_TEXT && element.subType >= 112 && element.subType <= 116;
 }
 
-// "φ3,640" becomes "φ4,000"; where the old length does not stand, nobody measured it.
-std::string WithNewLength(const std::string& text, double oldLength, double newLength) {
+// "φ3,640" becomes "φ4,000".
+std::optional<std::string> WithNewLength(const std::string& text, double oldLength, double newLength) {
   static const std::regex number(R"(\d{1,3}(?:[, ]\d{3})+(?:\.\d+)?|\d+(?:\.\d+)?)");
   for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end; ++found) {
     std::string digits = found->str();
@@ -51,7 +52,19 @@ std::string WithNewLength(const std::string& text, double oldLength, double newL
     return std::string(text).replace(static_cast<std::size_t>(found->position()),
                                      static_cast<std::size_t>(found->length()), DimensionText(newLength));
   }
-  return text;
+  return std::nullopt;
+}
+
+// Details on the same sheet were measured in scales of their own. Where no length stands, nobody measured it.
+std::string Remeasured(const std::string& text, double oldLength, double newLength) {
+  constexpr double kDetailScales[] = {1,        1 / 2.0,  1 / 3.0,   1 / 5.0,   1 / 10.0, 1 / 20.0,
+                                      1 / 30.0, 1 / 50.0, 1 / 100.0, 1 / 200.0, 1 / 500.0};
+  std::optional<std::string> changed = WithNewLength(text, oldLength, newLength);
+  const double onPaper = DrawingScale();
+  for (const double scale : kDetailScales) {
+    if (!changed) changed = WithNewLength(text, oldLength * onPaper / scale, newLength * onPaper / scale);
+  }
+  return changed.value_or(text);
 }
 
 }  // namespace
@@ -92,8 +105,8 @@ void Bending::Measure(PX_NODE* dimensionLine, const PX_LINE& before, const PX_LI
     const PX_ELEMENT record = Read(element);
     if (IsDimensionLine(record)) return;
     if (!IsDimensionText(record)) continue;
-    const std::string text = WithNewLength(record.characters, oldLength, newLength);
-    changed_.try_emplace(element, record).first->second.characters = texts_.emplace_back(text).c_str();
+    changed_.try_emplace(element, record).first->second.characters =
+        texts_.emplace_back(Remeasured(record.characters, oldLength, newLength)).c_str();
   }
 }
 
