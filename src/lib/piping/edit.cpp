@@ -51,8 +51,7 @@ PX_NODE* PipingEdit::Put(const Pipe& pipe, PX_NODE* beside) {
   const auto isAsLong = [&] {
     return pipe.node != nullptr && std::fabs(LengthOf(PipeOf(pipe.node)) - LengthOf(pipe)) <= tolerances.length;
   };
-  const bool tellsLength = pipe.label && (pipe.data.labelItems & (kLength | kGradient)) != 0;
-  const bool hasOldLabel = tellsLength && (pipe.hasOldLabel || !isAsLong());
+  const bool hasOldLabel = TellsLength(pipe) && (pipe.hasOldLabel || !isAsLong());
   const ElementTree drawn = Drawn(pipe, settings_, DrawingScale());
   PX_NODE* const put = pipe.node != nullptr ? Put(pipe.node, drawn) : Add(drawn, beside);
   if (put != nullptr && hasOldLabel) RenewLabel(*this, put);
