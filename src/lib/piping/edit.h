@@ -19,7 +19,8 @@ class PipingEdit : public Network {
   // Its data gets the plug-in's version. Beside another one it comes into the same plain group, and onto the same page.
   PX_NODE* Add(ElementTree group, PX_NODE* beside = nullptr);
   PX_NODE* Put(PX_NODE* old, const ElementTree& group);
-  PX_NODE* PutNew(PX_NODE* old, ElementTree group, PX_NODE* beside = nullptr);  // also its data; null: there was none
+  // Also its data and layer. Null: there was none.
+  PX_NODE* PutNew(PX_NODE* old, ElementTree group, PX_NODE* beside = nullptr);
   void Delete(PX_NODE* old);
   bool Stays(PX_NODE* group) const { return change_.Stays(group); }        // it is locked, and the next prompt says so
   bool Stands(PX_NODE* group) const { return !deleted_.contains(group); }  // still, of those that stood or were put

@@ -320,6 +320,12 @@ void DeleteLabel(PipingEdit& edit, PX_NODE* element) {
   }
 }
 
+bool TellsLength(const Pipe& pipe) {
+  static const std::regex length("[0-9][.][0-9]");
+  const int items = pipe.label ? pipe.data.labelItems : 0;
+  return (items & kGradient) != 0 || ((items & kLength) != 0 && std::regex_search(pipe.label->texts[0], length));
+}
+
 std::array<std::string, 2> TextsNow(const Network& network, PX_NODE* element, const Pipe& holder) {
   LabelSettings settings = LabelSettings::Stored();
   settings.items = holder.data.labelItems;

@@ -4,6 +4,7 @@
 #include <QWheelEvent>
 
 #include "lib/widgets/panel_look.h"
+#include "lib/widgets/typed_entry.h"
 #include "main/panels/part_widget.h"
 #include "main/view/view.h"
 
@@ -33,6 +34,7 @@ class ListPart final : public PartWidget {
     }
     constexpr int kEdgesAndScrollBar = 30;
     list_->view()->setMinimumWidth(widest + kEdgesAndScrollBar);
+    FindTypedEntries(*list_);
     QObject::connect(list_, &QComboBox::activated, this, [this](int index) { Choose(index); });
     Refresh();
   }

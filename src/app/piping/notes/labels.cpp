@@ -129,7 +129,7 @@ extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector
   PipingEdit edit;
   for (PX_NODE* const pipe : pipes) {
     const Pipe& read = edit.PipeOf(pipe);
-    if (!read.label || (read.data.labelItems & (kLength | kGradient)) == 0) continue;
+    if (!TellsLength(read)) continue;
     const std::array<std::string, 2> texts = TextsNow(edit, pipe, read);
     ElementTree tree = ReadTree(pipe);
     for (ElementTree& member : tree.members) {

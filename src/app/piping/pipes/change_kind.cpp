@@ -119,7 +119,8 @@ class CPchg final : public ChoosingCommand {
 
   std::span<const PipeKind> Kinds() const { return masters_.Kinds(static_cast<piping::System>(system_)); }
   std::span<const PipeKind> Insulations() const { return masters_.Insulations(static_cast<piping::System>(system_)); }
-  const PipeSize* SizeIn(std::string_view kind, const auto& value, auto PipeSize::*field) const;
+  std::span<const PipeSize> SizesOf(std::string_view kind) const;
+  const PipeSize* SizeFor(std::string_view kind, int nominal) const;
   const FittingAngle* AngleOf(const piping::JointData& data) const;
   bool IsTouched(auto... parts) const { return (touched_.contains(parts) || ...); }
 
@@ -242,11 +243,17 @@ const char* CPchg::Prompt() const {
 
 // ---- what the chosen ones are ----
 
-const PipeSize* CPchg::SizeIn(std::string_view kind, const auto& value, auto PipeSize::*field) const {
+std::span<const PipeSize> CPchg::SizesOf(std::string_view kind) const {
   const std::span<const PipeKind> kinds = Kinds();
-  if (kinds.empty()) return nullptr;
-  const std::vector<PipeSize>& sizes = kinds[IndexOf(kinds, kind)].sizes;
-  const auto size = std::ranges::find(sizes, value, field);
+  return kinds.empty() ? std::span<const PipeSize>() : kinds[IndexOf(kinds, kind)].sizes;
+}
+
+// As large, else the next larger one, or the largest.
+const PipeSize* CPchg::SizeFor(std::string_view kind, int nominal) const {
+  const std::span<const PipeSize> sizes = SizesOf(kind);
+  const auto size = std::ranges::min_element(sizes, {}, [&](const PipeSize& each) {
+    return std::pair(each.nominal < nominal, std::abs(each.nominal - nominal));
+  });
   return size != sizes.end() ? &*size : nullptr;
 }
 
@@ -375,12 +382,13 @@ void CPchg::OnOtherPart(int part, int before) {
   }
   touched_.insert(part);
   if (part == SIZE) {
-    const PipeSize* const size = SizeIn(kind_, size_, &PipeSize::name);
-    if (size != nullptr) nominalSize_ = size->nominal;
+    const std::span<const PipeSize> sizes = SizesOf(kind_);
+    const auto size = std::ranges::find(sizes, size_, &PipeSize::name);
+    if (size != sizes.end()) nominalSize_ = size->nominal;
   }
   if (part == KIND) {
-    const PipeSize* const same = SizeIn(kind_, nominalSize_, &PipeSize::nominal);
-    if (same != nullptr && category_ != FITTINGS) size_ = same->name;
+    const PipeSize* const size = SizeFor(kind_, nominalSize_);
+    if (size != nullptr && category_ != FITTINGS) size_ = size->name;
   }
   if (part == KIND || part == INSULATION || part == HAS_SECOND_LEVEL) ShowValues();
 }
@@ -392,8 +400,7 @@ void CPchg::ChangeKind(auto& data) const {
   if (IsTouched(KIND) || lacksKind) platform::CopyText(data.kind, kind_);
   const std::string_view kind = platform::FieldText(data.kind);
   const int nominal = IsTouched(SIZE) ? nominalSize_ : int{data.nominalSize};
-  const PipeSize* size = kind.empty() ? nullptr : SizeIn(kind, nominal, &PipeSize::nominal);
-  if (size == nullptr && !kind.empty()) size = SizeIn(kind_, size_, &PipeSize::name);
+  const PipeSize* const size = kind.empty() ? nullptr : SizeFor(kind, nominal);
   platform::CopyText(data.size, size != nullptr ? size->name : "");
   data.nominalSize = static_cast<std::int16_t>(size != nullptr ? size->nominal : 0);
 }
