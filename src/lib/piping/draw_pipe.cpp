@@ -204,9 +204,10 @@ class PipeDrawing {
       add(point, kPiping.isMechanical ? piping::kGapMarkTag : piping::kGapEndTag);
     }
     if (!pipe_.IsDoubleLine() && gap.shape == PipeGap::FLANGED) {
+      const double flange = gap.flange > 0 ? gap.flange : settings_.cut.flange / scale_;  // double lines show none
       for (const int end : {0, 1}) {
         if (IsInAnotherGap(gap, end)) continue;
-        const Vector way = Direction(gap.angles[end]) * gap.flange;
+        const Vector way = Direction(gap.angles[end]) * flange;
         add(MakeLine(Moved(gap.ends[end], way * -1), Moved(gap.ends[end], way)), piping::kGapMarkTag);
       }
     }
