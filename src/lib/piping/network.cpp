@@ -301,9 +301,7 @@ std::vector<PX_NODE*> Network::Through(DPOINT point, int systems, PX_NODE* besid
 std::vector<PX_NODE*> Network::Near(const Pipe& pipe) const {
   constexpr double kWidestGap = 30;  // on paper: a pipe that is cut here has its lines beside it
   const double beyond = 1 + (OuterDiameter(pipe.data.nominalSize) + kWidestGap / DrawingScale()) / 2;
-  DRECT area = Around(pipe.ends[0].point, pipe.ends[1].point);
-  for (const DPOINT bend : pipe.bends) area = Around(area, bend);
-  std::vector<PX_NODE*> pipes = In(Widened(area, beyond), {.beside = pipe.node});
+  std::vector<PX_NODE*> pipes = In(Widened(ExtentOf(pipe), beyond), {.beside = pipe.node});
   std::erase(pipes, pipe.node);
   return pipes;
 }
