@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 
 #include "bench.h"
+#include "lib/records/sheet.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "main/view/view_commands.h"
@@ -90,7 +91,8 @@ void UndoLine() {
   CCadwinView& view = Large();
   PX_ELEMENT line{};
   line.type = PX_TYPE_LINE;
-  line.line = {{10, 10, 0}, {600, 400, 0}};
+  const DRECT sheet = SheetOf(*view.document.Db()->info);
+  line.line = {{sheet.left, sheet.bottom, 0}, {sheet.right, sheet.top, 0}};
   view.AddToPicture(PXioAppendElement(&line, view.document.Db()), -1);
   PXioMakUndoPass(view.document.Db());
   UndoLastStep();
@@ -99,7 +101,7 @@ void UndoLine() {
 
 const bench::Row kPanning{"one step of panning over 1,000,000 lines beside drawing them", 0.1, Pan, DrawAnew};
 const bench::Row kZooming{"one step of the wheel over 1,000,000 lines beside drawing them", 0.2, TurnWheel, DrawAnew};
-const bench::Row kUndoing{"undoing one line over 1,000,000 beside drawing them", 0.1, UndoLine, DrawAnew};
+const bench::Row kUndoing{"undoing a line across 1,000,000 beside drawing them", 0.5, UndoLine, DrawAnew};
 const bench::Row kRow{"a hundred moves of the cursor over 100,000 lines", 1.5,
                       [] { StretchRubberBand(TheProgram().full); }, [] { StretchRubberBand(TheProgram().empty); }};
 const bench::Row kDragging{"a hundred moves of the cursor with 10,000 elements hanging on it beside one", 4,

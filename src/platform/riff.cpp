@@ -1,7 +1,6 @@
 #include "platform/riff.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace platform {
 
@@ -33,22 +32,6 @@ std::optional<RiffReader> RiffReader::Find(std::string_view id) {
     if (found == id) return chunk;
   }
   return std::nullopt;
-}
-
-void RiffReader::Bytes(void* to, std::size_t size) {
-  const std::string_view bytes = Take(size);
-  if (bytes.size() == size) {
-    if (size > 0) std::memcpy(to, bytes.data(), size);
-  } else {
-    std::memset(to, 0, size);
-  }
-}
-
-std::string_view RiffReader::Take(std::size_t size) {
-  if (size > left_.size()) Fail();
-  const std::string_view bytes = left_.substr(0, size);
-  left_.remove_prefix(bytes.size());
-  return bytes;
 }
 
 void RiffReader::Fail() {

@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -21,8 +22,21 @@ class EXPORTED RiffReader {
   std::optional<RiffReader> Form(std::string_view type) const;  // the chunks of a whole file of this type
   std::optional<RiffReader> Find(std::string_view id);          // the next chunk with the id; goes on behind it
 
-  void Bytes(void* to, std::size_t size);
-  std::string_view Take(std::size_t size);  // the bytes themselves, without copying them
+  // Drawings have millions of small values: these two are here to be compiled into their readers.
+  void Bytes(void* to, std::size_t size) {
+    const std::string_view bytes = Take(size);
+    if (bytes.size() < size) {
+      std::memset(to, 0, size);
+    } else if (size > 0) {
+      std::memcpy(to, bytes.data(), size);
+    }
+  }
+  std::string_view Take(std::size_t size) {  // the bytes themselves, without copying them
+    if (size > left_.size()) Fail();
+    const std::string_view bytes = left_.substr(0, size);
+    left_.remove_prefix(bytes.size());
+    return bytes;
+  }
   template <class T>
   T Number() {
     T value;

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "lib/records/drawing_info.h"
@@ -386,7 +387,8 @@ struct PX_DRAWPARAM {
   double drawingScale;
   double offsetX, offsetY;
   double centreX, centreY;
-  DRECT visible;  // in drawing units: what lies outside is skipped
+  DRECT visible;                        // in drawing units: what lies outside is skipped
+  std::span<const DRECT> visibleParts;  // of it, where only these are wanted
   PX_DRAW_FRAME paper;
   PX_DRAW_FRAME margin;
   PX_DRAW_MARKER markers[2];

@@ -24,7 +24,8 @@ class DrawingPicture {
   QRect WholePixels() const;
   bool MoveAlong();
   double TimeToDraw() const;  // in seconds
-  void DrawPart(const QRect& part);
+  void DrawPart(const QRect& part, std::span<const DRECT> within = {});
+  void DrawTogether(const QRegion& parts);
   void PaintScaled(QPainter& painter);
 
   const CCadwinView& window_;

@@ -2,7 +2,9 @@
 
 #include <unordered_set>
 
+#include "lib/curves/boxes.h"
 #include "lib/drawdb/db/store.h"
+#include "lib/drawdb/draw/styles.h"
 
 namespace drawdb {
 
@@ -243,10 +245,9 @@ namespace {
 // Marks at ends and wide pens reach further than their elements.
 int WithReach(const DRECT& box, const PX_DB& db, DRECT& area) {
   constexpr double kMarkLength = 8;  // millimetres
-  constexpr double kPenWidth = 2;
   const double scale = db.info->scale > 0 ? db.info->scale : 1;
-  const double reach = (kMarkLength * std::min(db.store->largestMark, 100.0) + kPenWidth) / scale;
-  area = {box.left - reach, box.top + reach, box.right + reach, box.bottom - reach};
+  const double reach = (kMarkLength * std::min(db.store->largestMark, 100.0) + WidestPenOf(db) / 2) / scale;
+  area = geometry::Widened(box, reach);
   return static_cast<int>(std::isfinite(area.right - area.left) && std::isfinite(area.top - area.bottom));
 }
 

@@ -115,6 +115,15 @@ PX_STYLES& Styles() {
 
 const PX_STYLES& CurrentStyles() { return Styles(); }
 
+double WidestPenOf(const PX_DB& db) {
+  double widest = 0;
+  for (int page = 0; page <= kLastPage; ++page) {
+    const PX_DBHEAD* info = PXioGetDbInfoPtr(page, &db);
+    for (int i = 0; info != nullptr && i < kLineWidths; ++i) widest = std::max(widest, +info->styles.widths[i]);
+  }
+  return widest;
+}
+
 const DrawSettings& CurrentDrawSettings() {
   static const DrawSettings settings = ReadDrawSettings();
   return settings;

@@ -5,7 +5,10 @@
 
 #include "lib/records/drawing_info.h"
 
+struct PX_DB;
+
 const PX_STYLES& CurrentStyles();
+double WidestPenOf(const PX_DB& db);  // that the drawing or one of its pages has, in millimetres
 
 struct DrawSettings {
   bool flatEnds = false;     // of wide lines

@@ -119,26 +119,30 @@ void BoxTree::Arrange() {
 
 // ---- finding ----
 
-void BoxTree::Find(const DRECT& area, std::vector<PX_NODE*>& found) {
-  const Box box = Rounded(area);
-  if (!levels_.empty()) Find(box, levels_.size(), 0, found);
+void BoxTree::Find(std::span<const DRECT> areas, std::vector<PX_NODE*>& found) {
+  std::vector<Box> boxes;
+  for (const DRECT& area : areas) boxes.push_back(Rounded(area));
+  if (!levels_.empty()) Find(boxes, levels_.size(), 0, found);
   for (std::size_t i = inTree_; i < entries_.size(); ++i) {
-    if (entries_[i].node != nullptr && entries_[i].box.Touches(box)) found.push_back(entries_[i].node);
+    if (entries_[i].node != nullptr && entries_[i].box.Touches(boxes)) found.push_back(entries_[i].node);
   }
   lookedThrough_ += entries_.size() - arranged_;
 }
 
 // Looks through 16 boxes of the level below, or through 16 entries.
-void BoxTree::Find(const Box& area, std::size_t level, std::size_t first, std::vector<PX_NODE*>& found) const {
+void BoxTree::Find(std::span<const Box> areas, std::size_t level, std::size_t first,
+                   std::vector<PX_NODE*>& found) const {
   if (level == 0) {
     for (std::size_t i = first; i < std::min(first + kBranches, inTree_); ++i) {
-      if (entries_[i].node != nullptr && entries_[i].box.Touches(area)) found.push_back(entries_[i].node);
+      if (entries_[i].node != nullptr && entries_[i].box.Touches(areas)) found.push_back(entries_[i].node);
     }
     return;
   }
   const std::vector<Box>& boxes = levels_[level - 1];
   for (std::size_t i = first; i < std::min(first + kBranches, boxes.size()); ++i) {
-    if (boxes[i].Touches(area)) Find(area, level - 1, i * kBranches, found);
+    std::vector<Box> inside;
+    std::ranges::copy_if(areas, std::back_inserter(inside), [&](const Box& area) { return area.Touches(boxes[i]); });
+    if (!inside.empty()) Find(inside, level - 1, i * kBranches, found);
   }
 }
 

@@ -3,8 +3,10 @@
 // arranging anew.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <limits>
+#include <span>
 #include <vector>
 
 #include "lib/records/geometry_types.h"
@@ -39,7 +41,7 @@ class BoxTree {
     if (arranges) Arrange();
   }
 
-  void Find(const DRECT& area, std::vector<PX_NODE*>& found);
+  void Find(std::span<const DRECT> areas, std::vector<PX_NODE*>& found);  // each node once
 
  private:
   struct Box {  // single precision, from the origin, rounded outwards
@@ -47,6 +49,9 @@ class BoxTree {
 
     bool Touches(const Box& other) const {
       return left <= other.right && other.left <= right && bottom <= other.top && other.bottom <= top;
+    }
+    bool Touches(std::span<const Box> others) const {
+      return std::ranges::any_of(others, [this](const Box& other) { return Touches(other); });
     }
     bool IsBounded() const;
   };
@@ -61,7 +66,7 @@ class BoxTree {
   Box Rounded(const DRECT& box) const;
   void Arrange();
   static void Sort(std::span<Entry> entries);
-  void Find(const Box& area, std::size_t level, std::size_t first, std::vector<PX_NODE*>& found) const;
+  void Find(std::span<const Box> areas, std::size_t level, std::size_t first, std::vector<PX_NODE*>& found) const;
 
   std::vector<Entry> entries_;
   std::size_t inTree_ = 0;    // they come first

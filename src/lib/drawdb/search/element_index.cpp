@@ -3,8 +3,10 @@
 #include "lib/curves/boxes.h"
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
+#include "lib/drawdb/draw/styles.h"
 
 using geometry::Around;
+using geometry::Widened;
 
 namespace drawdb {
 
@@ -71,7 +73,10 @@ DRECT ElementIndex::BoxOf(const PX_NODE& node) {
   switch (element.type) {
     case PX_TYPE_ARC:
     case PX_TYPE_ELLIPTIC_ARC: return Around(box, element.arc.centre);
-    case PX_TYPE_TEXT: return Around(box, element.text.position);
+    case PX_TYPE_TEXT:
+      return Widened(Around(box, element.text.position), std::abs(element.text.height) / 3);  // letters lean over
+    case PX_TYPE_POINT:  // one without a colour is as large at every scale
+      return element.colour == 0 ? Widened(box, CurrentDrawSettings().colourlessPointSize) : box;
     case PX_TYPE_VIEWPORT: return kEverywhere;  // it is not mapped with its page
     case PX_TYPE_IMAGE: {                       // turned about its middle
       if (element.image.angle == 0) return box;
@@ -172,7 +177,7 @@ void ElementIndex::Build(const PX_STORE& store) {
 
 // ---- finding ----
 
-std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
+std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, std::span<const DRECT> areas) {
   Build(*db.store);
   std::vector<PX_NODE*> found;
   for (auto& [page, tree] : pages_) {
@@ -180,7 +185,9 @@ std::vector<PX_NODE*> ElementIndex::Find(const PX_DB& db, const DRECT& area) {
       const PX_NODE* filled = AreaOf(node);
       return filled != nullptr ? BoxOfArea(*filled) : BoxOf(node);
     });
-    tree.Find(ToPage(area, page, db), found);
+    std::vector<DRECT> onPage;
+    for (const DRECT& area : areas) onPage.push_back(ToPage(area, page, db));
+    tree.Find(onPage, found);
   }
   // To put most of a drawing in order takes longer than to walk it.
   if (found.size() > static_cast<std::size_t>(db.store->elements.count) / 2) return AllElements(*db.store);
@@ -195,7 +202,7 @@ namespace {
 // One box around a long line holds half the drawing; a row of small ones holds what is near it.
 template <class Add>
 void AddBoxesOfLine(const PX_LINE& line, Add add) {
-  constexpr int kPieces = 8;
+  constexpr int kPieces = 32;
   const DPOINT way{line.end.x - line.start.x, line.end.y - line.start.y, 0};
   const auto at = [&](double part) { return DPOINT{line.start.x + way.x * part, line.start.y + way.y * part, 0}; };
   const auto [narrow, wide] = std::minmax({std::fabs(way.x), std::fabs(way.y)});
@@ -222,8 +229,8 @@ void ElementIndex::AddBoxesOfChange(const PX_NODE& node, const PX_DB& db, Take t
 }
 
 std::vector<DRECT> ElementIndex::AreasOfStep(const PX_DB& db, std::span<const Change> step) {
-  constexpr std::size_t kMost = 32;  // more are drawn faster as one
-  Build(*db.store);                  // only then is what it remembers kept up to date
+  constexpr std::size_t kMost = 128;  // more are drawn faster as one
+  Build(*db.store);                   // only then is what it remembers kept up to date
   std::vector<DRECT> areas;
   DRECT whole = kNothing;
   const auto add = [&](const DRECT& box) {
@@ -250,10 +257,10 @@ DRECT ElementIndex::AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const>
   return area;
 }
 
-std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area) {
+std::vector<PX_NODE*> ElementsNear(const PX_DB& db, std::span<const DRECT> areas) {
   if (db.store == nullptr) return {};
   try {
-    return db.store->index.Find(db, area);
+    return db.store->index.Find(db, areas);
   } catch (const std::bad_alloc&) {
     db.store->index.Clear();  // it may be half arranged
     throw;

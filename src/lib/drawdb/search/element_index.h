@@ -17,11 +17,14 @@ namespace drawdb {
 
 struct Change;
 
-// The elements that may touch the area, in drawing order, whether shown or hidden. Groups are left out, but their
-// members are there; what figure groups hold is not, but their symbols are. An element's box holds all of its geometry
-// with the centres of arcs, but neither its end marks nor the width of its pen; that of an outline holds the whole area
-// which it helps to fill.
-std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area);
+// The elements that may touch one of the areas, in drawing order, whether shown or hidden. Groups are left out, but
+// their members are there; what figure groups hold is not, but their symbols are. An element's box holds all of its
+// geometry with the centres of arcs, but neither its end marks nor the width of its pen; that of an outline holds the
+// whole area which it helps to fill.
+std::vector<PX_NODE*> ElementsNear(const PX_DB& db, std::span<const DRECT> areas);
+inline std::vector<PX_NODE*> ElementsNear(const PX_DB& db, const DRECT& area) {
+  return ElementsNear(db, std::span(&area, 1));
+}
 std::vector<PX_NODE*> AllElements(const PX_STORE& store);  // likewise
 
 // The store tells it of every change.
@@ -31,7 +34,7 @@ class ElementIndex {
   void Remove(PX_NODE* node) noexcept;  // before it
   void Clear() noexcept;
 
-  std::vector<PX_NODE*> Find(const PX_DB& db, const DRECT& area);
+  std::vector<PX_NODE*> Find(const PX_DB& db, std::span<const DRECT> areas);
   std::vector<DRECT> AreasOfStep(const PX_DB& db, std::span<const Change> step);  // which it may change
   DRECT AreaOfNodes(const PX_DB& db, std::span<const PX_NODE* const> nodes);      // some may be null
 
