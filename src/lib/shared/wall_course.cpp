@@ -102,15 +102,28 @@ Stretches FaceOf(const ElementTree& wall, int tag, const ElementFigure& axis) {
   return face;
 }
 
+// Openings of a face that moved along it as they were, with the door or the other wall that took them from the wall.
+Stretches MovedOpenings(const Stretches& then, const Stretches& now, const Stretches& wall) {
+  const Stretches old = Without(kAll, then), openings = Without(kAll, now);
+  if (old.size() != openings.size()) return {};
+  Stretches moved;
+  for (std::size_t i = 0; i < old.size(); ++i) {
+    const double way = openings[i].from - old[i].from;
+    const bool isSame = std::fabs(openings[i].to - old[i].to - way) <= 2 * tolerances.length;
+    if (isSame && !Common(wall, {old[i]}).empty()) moved.push_back(openings[i]);
+  }
+  return moved;
+}
+
 struct Faces {
   Stretches now[2];
   Stretches lost, gained;  // of one or the other
 
-  Faces(const ElementTree& before, const ElementTree& wall, const ElementFigure& axis) {
+  Faces(const ElementTree& before, const ElementTree& after, const ElementFigure& axis, const Stretches& wall) {
     for (std::size_t i = 0; i < 2; ++i) {
       const Stretches then = FaceOf(before, kFaces[i], axis);
-      now[i] = FaceOf(wall, kFaces[i], axis);
-      std::ranges::copy(Without(then, now[i]), std::back_inserter(lost));
+      now[i] = FaceOf(after, kFaces[i], axis);
+      std::ranges::copy(Without(Without(then, now[i]), MovedOpenings(then, now[i], wall)), std::back_inserter(lost));
       std::ranges::copy(Without(now[i], then), std::back_inserter(gained));
     }
   }
@@ -178,7 +191,7 @@ bool FollowFaces(ElementTree& wall, const ElementTree& before) {
   for (const Gap& gap : course->gaps) gaps.push_back({gap.from * length, gap.to * length});
   const Stretches old = Without({{0, length}}, gaps);
   const Stretches now =
-      Followed(old, Faces(before, wall, axis), RecordOf<architecture::WallData>(*wall.data).thickness);
+      Followed(old, Faces(before, wall, axis, old), RecordOf<architecture::WallData>(*wall.data).thickness);
   if (now.empty() || now == old) return false;
 
   const auto put = [&](ElementTree& point, double along) {

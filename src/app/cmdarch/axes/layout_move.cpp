@@ -31,12 +31,13 @@ bool StandsOn(const Member& member, const Line& line) {
   });
 }
 
-bool IsOpeningOn(const Member& member, const Wall& wall) {
+bool IsOpeningIn(const Member& member, const Wall& wall) {
   const auto* const opening = std::get_if<Opening>(&member);
-  const ElementFigure axis(wall.axis);
-  return opening != nullptr && std::ranges::any_of(opening->ends, [&](DPOINT end) {
-           return Distance(axis.NearestTo(end), end) <= 2 * tolerances.length;
-         });
+  if (opening == nullptr) return false;
+  const auto& [start, end] = opening->ends;
+  const Region body(BodyOf(wall).core);
+  return IsParallel(Line(start, end), Line(wall.axis.line.start, wall.axis.line.end)) &&
+         (body.Find(start) == Region::Place::kInside || body.Find(end) == Region::Place::kInside);
 }
 
 // A wall that ends square in what moves ends on the line then.
@@ -74,7 +75,7 @@ std::vector<PX_NODE*> StandingOn(const PX_LINE& line, DrawingPage page) {
     if (wall == nullptr) continue;
     for (PX_NODE* const other : StructureEdit::Meeting(*member, PageOf(group))) {
       const std::optional<Member> met = MemberOf(ReadTree(other));
-      if (met && IsOpeningOn(*met, *wall)) add(other);
+      if (met && IsOpeningIn(*met, *wall)) add(other);
     }
   }
   return standing;

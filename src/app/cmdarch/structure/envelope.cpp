@@ -7,6 +7,7 @@ using namespace geometry;
 namespace {
 
 constexpr std::size_t kFaces = 2;
+constexpr double kAlong = 1e-4;  // an angle
 
 bool IsFinish(int tag) { return tag >= 11 && tag <= 14; }
 bool IsSymbol(int tag) { return tag > 4 && !IsFinish(tag); }
@@ -89,6 +90,14 @@ bool LooksInto(const PX_ELEMENT& face, const Body& wall, int end, Vector othersW
   return Dot(From(Middle(endLine.start, endLine.end), ElementFigure(face).At(end)), othersWay) > 0;
 }
 
+// Whether the wall ends alongside the other one, as a straight one does that goes on into an arc: they have no corner.
+bool EndsAlong(const Body& wall, int end, const Body& other) {
+  if (other.kind != Body::kWall) return false;
+  const ElementFigure middle(MiddleOf(other, wall.core[static_cast<std::size_t>(2 + end)]));
+  const Vector along = middle.TangentAt(middle.PlaceOf(middle.NearestTo(wall.ends[end])));
+  return std::fabs(Cross(along, IntoWall(wall, end))) <= kAlong;
+}
+
 // The end of the other wall that lies in the area; -1 for none.
 int EndWithin(const Region& area, const Body& other, DPOINT nearTo) {
   int found = -1;
@@ -135,7 +144,7 @@ Envelope::Joint Envelope::JointWith(int member, int other, bool isCut) const {
   const bool isStronger = met.kind == Body::kWall && own.level < met.level;
   const bool isWeaker = met.kind == Body::kWall && own.level > met.level;
   for (int end = 0; end < 2; ++end) {
-    if (metArea.Find(own.ends[end]) == Region::Place::kOutside) continue;
+    if (metArea.Find(own.ends[end]) == Region::Place::kOutside || EndsAlong(own, end, met)) continue;
     const int corner = isWeaker ? -1 : EndWithin(ownArea, met, own.ends[end]);
     for (const Layer layer : {kCore, kFinish}) {
       const Body::Outline& faces = OutlineOf(own, layer == kFinish);

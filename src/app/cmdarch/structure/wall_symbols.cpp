@@ -94,8 +94,8 @@ std::vector<ElementTree> SymbolOf(const Wall& wall, double drawingScale) {
     return Moved(axis.At(along), geometry::Left(tangent) * (axis.IsLine() ? aside : -aside));  // an arc's is outwards
   };
   std::vector<ElementTree> lines;
-  for (double start = 0; start < length; start += pattern.pitch) {
-    if (pattern.width > 0 && start + pattern.width > length) break;
+  for (double start = 0; start < length - tolerances.length; start += pattern.pitch) {
+    if (pattern.width > 0 && start + pattern.width > length + tolerances.length) break;
     for (Stroke stroke : pattern.strokes) {
       stroke.from.x += start;
       stroke.to.x += start;
