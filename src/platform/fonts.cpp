@@ -21,6 +21,7 @@ constexpr Face kFaces[] = {
     {"ＭＳ ゴシック"_sj, "IPAGothic"}, {"MS Gothic", "IPAGothic"},       {"ＭＳ Ｐゴシック"_sj, "IPAPGothic"},
     {"MS PGothic", "IPAPGothic"},      {"MS UI Gothic", "IPAPGothic"},   {"ＭＳ 明朝"_sj, "IPAMincho"},
     {"MS Mincho", "IPAMincho"},        {"ＭＳ Ｐ明朝"_sj, "IPAPMincho"}, {"MS PMincho", "IPAPMincho"},
+    {"MSゴシック"_sj, "IPAGothic"},  // in settings, and so in the labels of pipes
 };
 
 std::string_view WithoutAt(std::string_view face) { return face.starts_with('@') ? face.substr(1) : face; }

@@ -102,7 +102,11 @@ class Taker {
     if (HasMembers(element.type)) return;
     const bool isText = element.type == PX_TYPE_TEXT;
     used_.colours.Set(isText ? element.text.colour : element.colour);
-    if (element.layer < 256) used_.layers[element.layer] = element.page;
+    if (element.layer < 256) {
+      const int page = element.page;
+      StylesInUse::Pages& pages = used_.layers.try_emplace(element.layer, page, page).first->second;
+      pages = {std::min(pages.lowest, page), page};
+    }
     if (isText || element.type == PX_TYPE_POINT) return;
     used_.lineTypes.Set(element.lineType);
     used_.lineWidths.Set(element.lineWidth);

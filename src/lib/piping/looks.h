@@ -8,10 +8,11 @@
 
 inline PX_ELEMENT WithLook(PX_ELEMENT element, const PipeLook& own, const PipeLook& usual) {
   const auto either = [](int value, int other) { return value != 0 ? value : other; };
+  const PipeLook& line = own.colour != 0 ? own : usual;  // what was drawn may be solid and thin
   element.layer = static_cast<std::uint16_t>(std::max(either(own.layer, usual.layer), 1) - 1);
-  element.colour = static_cast<std::uint16_t>(either(own.colour, usual.colour));
-  element.lineType = static_cast<std::uint8_t>(either(own.lineType, usual.lineType));
-  element.lineWidth = static_cast<std::uint8_t>(either(own.lineWidth, usual.lineWidth));
+  element.colour = static_cast<std::uint16_t>(line.colour);
+  element.lineType = static_cast<std::uint8_t>(line.lineType);
+  element.lineWidth = static_cast<std::uint8_t>(line.lineWidth);
   return element;
 }
 

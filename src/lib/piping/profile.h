@@ -34,7 +34,7 @@ inline constexpr std::array<const char*, piping::kSystems> kSystemNames = {"上�
 inline constexpr std::array<const char*, 6> kFormFolders = {"",          "複線\\"_sj, "正面\\"_sj,
                                                             "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
 
-struct PipeLook {  // 0: as the system has it
+struct PipeLook {  // without a layer, or without a colour and thus a line: as the system has it
   int layer = 0;   // from 1 on
   int colour = 0;
   int lineType = 0;

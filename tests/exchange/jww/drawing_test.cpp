@@ -165,6 +165,32 @@ TEST(JwwDrawing, IsTheSameWhenItWasSaved) {
   EXPECT_EQ(ElementsOf(Write(saved)), ElementsOf(typed));
 }
 
+// A plan on a page of its own keeps its layers, whatever the drawing itself says of layers that it does not use.
+TEST(JwwDrawing, HasTheLayersOfThePagesThatUseThem) {
+  Sheet sheet;
+  const auto page = std::make_unique<PX_PAGE>();
+  page->info = *sheet.info;
+  page->info.layerNames = {{2, "壁"_sj}, {3, "室名"_sj}};
+  page->info.layers.display.Set(3, false);
+  ASSERT_EQ(PXioAddPage(1, page.get(), &sheet), 1);
+  sheet.info->layerNames = {{2, "配管"_sj}, {4, "桝"_sj}};
+  sheet.info->layers.display.Set(2, false);
+  std::string error;
+  ASSERT_TRUE(
+      element_text::ReadElements("line 0,0 1,0 layer=2 page=1\n"
+                                 "line 0,0 1,0 layer=3 page=1\n"
+                                 "line 0,0 1,0 layer=4 page=1\n"
+                                 "line 0,0 1,0 layer=4\n",
+                                 sheet, error))
+      << error;
+  const Drawing saved = Saved(sheet);
+  const auto& layers = saved.groups[0].layers;
+  EXPECT_EQ((std::vector<bool>{layers[2].state != 0, layers[3].state != 0, layers[4].state != 0}),
+            (std::vector<bool>{true, false, true}));
+  EXPECT_EQ((std::vector<std::string>{saved.layerNames[0][2], saved.layerNames[0][3], saved.layerNames[0][4]}),
+            (std::vector<std::string>{"壁"_sj, "室名"_sj, "桝"_sj}));
+}
+
 TEST(JwwDrawing, DrawsTheMarksAtTheEndsOfLines) {
   Sheet sheet;
   std::string error;

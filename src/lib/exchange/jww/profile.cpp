@@ -110,17 +110,22 @@ void JwwProfile::WriteTables(const Model& model, PX_DB& drawing) {
 
 // ---- writing ----
 
-void JwwProfile::TakeTables(const StylesInUse&, const PX_DB& drawing, Model& model, Report& report) {
+// All pages become one, with one set of layers: each is as on the lowest page that uses it.
+void JwwProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model& model, Report& report) {
   model_ = &model;
   report_ = &report;
   const PX_DBHEAD& info = *drawing.info;
   std::memcpy(widths_, info.styles.widths, sizeof widths_);
   for (int layer = 0; layer < 256; ++layer) {
-    const auto name = info.layerNames.find(layer);
-    model.layers.push_back({.name = name != info.layerNames.end() ? name->second : "",
-                            .isShown = info.layers.display.Has(layer),
-                            .group = std::string(platform::FieldText(info.layers.shortTexts[layer])),
-                            .isOpen = info.layers.detect.Has(layer)});
+    const auto user = used.layers.find(layer);
+    const PX_DBHEAD* const page =
+        user != used.layers.end() ? PXioGetDbInfoPtr(user->second.lowest, &drawing) : nullptr;
+    const PX_DBHEAD& own = page != nullptr ? *page : info;
+    const auto name = own.layerNames.find(layer);
+    model.layers.push_back({.name = name != own.layerNames.end() ? name->second : "",
+                            .isShown = own.layers.display.Has(layer),
+                            .group = std::string(platform::FieldText(own.layers.shortTexts[layer])),
+                            .isOpen = own.layers.detect.Has(layer)});
   }
   model.currentLayer = info.layers.current < 256 ? info.layers.current + 1 : 1;
   for (int code = kFirstOwn; code < std::ssize(colours_); ++code) {

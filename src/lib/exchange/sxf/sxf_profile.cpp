@@ -125,7 +125,7 @@ void SxfProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model
   report_ = &report;
   if (used.lineTypes.Has(1) || used.lineTypes.Has(2)) CodeOfLineType(1);
   if (used.lineTypes.Has(2)) CodeOfLineType(2);
-  for (const auto& [layer, page] : used.layers) CodeOfLayer(page, layer);
+  for (const auto& [layer, pages] : used.layers) CodeOfLayer(pages.last, layer);
   for (int colour = 23; colour < kColours; ++colour) {
     if (used.colours.Has(colour)) CodeOfColour(colour);
   }
