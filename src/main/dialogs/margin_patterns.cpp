@@ -144,7 +144,7 @@ bool ChooseMargins(PaperMarginEx& margins) {
     if (!AskForPattern(pattern)) return;
     readAgain();
     patterns.push_back(pattern);
-    WritePatterns(own, patterns);
+    if (WritePatterns(own, patterns)) readAgain();  // with as many digits as the file has
   };
   const auto remove = [&] {
     if (platform::Ask(0, GetMessageText(7418), GetMessageText(7416), platform::Icon::Question,
