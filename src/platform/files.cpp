@@ -165,11 +165,25 @@ void RemoveLeftovers(const fs::path& folder) {
   }
 }
 
+// Where a link leads, even if nothing is there now: the link stays one.
+fs::path Followed(fs::path path, std::error_code& error) {
+  constexpr int kMostLinks = 40;
+  std::error_code missing;
+  for (int links = 0; fs::is_symlink(path, missing); ++links) {
+    if (links == kMostLinks) {
+      error = std::make_error_code(std::errc::too_many_symbolic_link_levels);
+      break;
+    }
+    path = path.parent_path() / fs::read_symlink(path, missing);
+  }
+  return path;
+}
+
 }  // namespace
 
-FileWriter::FileWriter(const fs::path& target) : target_(target) {
-  std::error_code missing, error;
-  if (fs::is_symlink(target, missing)) target_ = fs::weakly_canonical(target, error);  // the link stays a link
+FileWriter::FileWriter(const fs::path& target) {
+  std::error_code error;
+  target_ = Followed(target, error);
   struct stat old;
   const bool replaces = !error && stat(target_.c_str(), &old) == 0;
   errno = replaces && !S_ISREG(old.st_mode) ? EISDIR : error.value();

@@ -103,6 +103,12 @@ double ToReal(std::string_view text, double defaultValue) {
 
 std::string IniFile::Text() const { return ReadFile(path_).value_or(std::string()); }
 
+std::optional<std::string> IniFile::TextToChange() const {
+  std::optional<std::string> text = ReadFile(path_);
+  if (!text && !Exists()) text.emplace();
+  return text;
+}
+
 bool IniFile::Exists() const {
   std::error_code error;
   return std::filesystem::is_regular_file(path_, error);
@@ -145,7 +151,9 @@ std::vector<std::string> IniFile::Keys(std::string_view section) const {
 bool IniFile::Set(std::string_view section, std::string_view key, std::string_view value) {
   if (!IsOneLine(section) || !IsOneLine(key) || !IsOneLine(value)) return false;
   const std::string written = Written(value);
-  std::string text = Text();
+  const std::optional<std::string> before = TextToChange();
+  if (!before) return false;
+  std::string text = *before;
   if (const std::optional<Span> old = FindValue(text, section, key)) {
     if (Unquoted(In(text, *old)) == value) return true;
     text.replace(old->begin, old->end - old->begin, written);
@@ -174,7 +182,9 @@ IniFile::Section IniFile::Read(std::string_view section) const {
 }
 
 bool IniFile::Write(std::string_view section, const Section& values) {
-  const std::string old = Text();
+  const std::optional<std::string> before = TextToChange();
+  if (!before) return false;
+  const std::string& old = *before;
   const std::string_view lineEnd = LineEndOf(old);
   std::string text;
   bool isInside = false;

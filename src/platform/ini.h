@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -37,7 +38,8 @@ class EXPORTED IniFile {
   bool Write(std::string_view section, const Section& values);
 
  private:
-  std::string Text() const;  // read each time: others write the file too
+  std::string Text() const;                         // read each time: others write the file too
+  std::optional<std::string> TextToChange() const;  // nothing: it is there, but cannot be read, and must stay
   bool Replace(const std::string& text);
 
   std::filesystem::path path_;

@@ -110,6 +110,19 @@ TEST_F(Files, KeepPermissionsAndLinksWhenReplaced) {
   EXPECT_EQ(static_cast<int>(std::filesystem::status(path).permissions()), 0640);
 }
 
+TEST_F(Files, GoWhereALinkLeadsAlsoWhileThatDiskIsGone) {
+  const auto disk = folder_ / "disk";
+  std::filesystem::create_symlink("disk/a", folder_ / "link");
+  EXPECT_FALSE(Replace(folder_ / "link", "new"));
+  std::filesystem::create_directory(disk);
+  EXPECT_TRUE(Replace(folder_ / "link", "new"));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "link"));
+  EXPECT_EQ(ReadFile(disk / "a"), "new");
+  std::filesystem::create_symlink("endless", folder_ / "endless");
+  EXPECT_FALSE(Replace(folder_ / "endless", "new"));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder_ / "endless"));
+}
+
 // A group that a file did not have before gets no more rights than everybody.
 TEST_F(Files, GiveNoRightsAwayWhenReplaced) {
   const auto path = Make("a", "old");

@@ -36,6 +36,15 @@ TEST_F(Ini, WritingKeepsEveryOtherByte) {
                         foreign + "\r\n\r\n[文字]\r\n高さ=3\r\n"_sj);
 }
 
+TEST_F(Ini, LeavesAFileAloneThatItCannotRead) {
+  Write("[A]\r\na=1\r\n");
+  constexpr std::uintmax_t kTooLarge = 3ULL << 30;
+  std::filesystem::resize_file(path, kTooLarge);
+  EXPECT_FALSE(ini.Set("A", "a", "2"));
+  EXPECT_FALSE(ini.Write("B", {{"b", "2"}}));
+  EXPECT_EQ(std::filesystem::file_size(path), kTooLarge);
+}
+
 TEST_F(Ini, FindsWhatWasWritten) {
   for (const char* value : {"", "12", "a = b ; c", "  blanks  ", "\"quoted\"", "'", "表示ソ"_sj}) {
     ASSERT_TRUE(ini.Set("Section", "Key", value));

@@ -1,6 +1,7 @@
 #include "app/jwwio/line_types.h"
 
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 #include "platform/data_folder.h"
 #include "platform/ini.h"
@@ -86,8 +87,9 @@ void EditLineTypes() {
     go(0);
   });
   if (window.Run() != 1) return;
+  const SettingsFile file(platform::Format("SETTEI/%s", kFile));
   for (const auto& [code, row] : map) {
-    Folder().Set(kFile, kSection, std::to_string(code), platform::Format("\"%s\",%d", row.name.c_str(), row.lineType));
+    file.Set(kSection, std::to_string(code).c_str(), platform::Format("\"%s\",%d", row.name.c_str(), row.lineType));
   }
 }
 

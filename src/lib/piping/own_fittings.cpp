@@ -60,6 +60,7 @@ std::string OwnFittings::NamesWithout(int number) const {
 }
 
 bool OwnFittings::Save(OwnFitting& fitting) {
+  group_ = PartGroup(folder_, "pconnect.ini", "");  // another program may have taken the next number
   std::vector<MasterPart> parts = group_.Parts();
   OwnFitting saved = fitting;
   if (saved.number == 0) {

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "lib/cadapi/cadapi.h"
+#include "lib/shared/message_boxes.h"
 
 namespace {
 
@@ -13,6 +15,16 @@ std::string ConfiguredName(const char* what) {
   char name[257] = "";
   KoGetSysIni("CONFIG", what, name);
   return name;
+}
+
+// Says it once, not for each value, until one can be stored again.
+void TellLoss(bool isLost) {
+  static bool wasLost = false;
+  if (isLost && !std::exchange(wasLost, true)) {
+    Warn("設定を保存できませんでした。\nディスクの空き容量と、フォルダの書き込みの許可を確認してください。"_sj,
+         "失敗"_sj);
+  }
+  wasLost = isLost;
 }
 
 }  // namespace
@@ -58,8 +70,10 @@ platform::IniFile::Section SettingsFile::Read(const char* section) const {
 
 bool SettingsFile::Set(const char* section, const char* key, const std::string& text) const {
   if (Get(section, key) == text) return true;
-  return (path_.empty() ? KoCmdParaSet(section, key, text.c_str())
-                        : cadapi_WritePrivateProfileString(section, key, text.c_str(), path_.c_str())) != 0;
+  if (path_.empty()) return KoCmdParaSet(section, key, text.c_str()) != 0;
+  const bool isStored = cadapi_WritePrivateProfileString(section, key, text.c_str(), path_.c_str()) != 0;
+  TellLoss(!isStored);
+  return isStored;
 }
 
 platform::DataFolder ConfiguredFolder(const char* what) { return platform::DataFolder(ConfiguredName(what)); }

@@ -21,7 +21,8 @@ class SettingsFile {
   // the first one counts.
   std::vector<std::string> Keys(const char* section) const;
   platform::IniFile::Section Read(const char* section) const;
-  // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be.
+  // Into the user's. What is as it was is not written, and so still follows the program's. False: it could not be, and
+  // unless it is what all commands remember, the user was told so.
   bool Set(const char* section, const char* key, const std::string& text) const;
 
   const std::string& Path() const { return path_; }  // as messages name it; empty: what all commands remember

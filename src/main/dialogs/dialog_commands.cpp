@@ -9,13 +9,20 @@ namespace {
 
 bool HasDrawing() { return GetCurrentCadDb() != nullptr; }
 
+// What the user has set up outlives a crash, and holds for the next program that he starts beside this one.
+template <void (*setUp)()>
+void Keep() {
+  setUp();
+  GetCadSystem().SaveLocalSettings();
+}
+
 constexpr OwnCommand kDialogCommands[] = {
-    {1229, SetUpProgram},
+    {1229, Keep<SetUpProgram>},
     {1231, EditCommandMenu},
     {1320, TurnRaster, HasDrawing},
-    {1351, SetUpGrid, HasDrawing, IsGridShown},
-    {1354, SetUpCursor},
-    {1353, SetUpMargins},
+    {1351, Keep<SetUpGrid>, HasDrawing, IsGridShown},
+    {1354, Keep<SetUpCursor>},
+    {1353, Keep<SetUpMargins>},
     {3310, SetUpLayers, HasDrawing},
     {3311, SetUpLayers, HasDrawing},
     {3313, SetUpLines, HasDrawing},
@@ -23,7 +30,7 @@ constexpr OwnCommand kDialogCommands[] = {
     {3316, ShowCurrentLayers, HasDrawing},
     {3409, ToggleOffsets, HasDrawing, AddsOffsets},
     {3989, EnterPoint, IsCmdBusy},
-    {8003, SetUpCoordinates, HasDrawing},
+    {8003, Keep<SetUpCoordinates>, HasDrawing},
     {57664, ShowVersion},
     {4000, [] { RunNamed(4000, GetMessageText(4007), "NEW DB OPEN", NewDrawing); }},
     {4021, [] { RunNamed(4021, GetMessageText(4008), "DB SET", ChangeDrawingInfo); }, HasDrawing},

@@ -27,6 +27,8 @@ constexpr double PaperMarginEx::*kSides[] = {&PaperMarginEx::top,   &PaperMargin
 struct Pattern {
   std::string name;
   PaperMarginEx margins;
+
+  bool operator==(const Pattern&) const = default;
 };
 
 std::optional<std::vector<Pattern>> ReadPatterns(const std::filesystem::path& file) {
@@ -90,7 +92,8 @@ class PatternTable final : public QTreeWidget {
   }
 
   void Show(const std::vector<Pattern>& patterns) {
-    if (topLevelItemCount() == static_cast<int>(patterns.size())) return;  // they come and go one by one
+    if (shown_ == patterns) return;
+    shown_ = patterns;
     const QSignalBlocker quiet(this);
     clear();
     for (const Pattern& pattern : patterns) {
@@ -104,6 +107,9 @@ class PatternTable final : public QTreeWidget {
   }
 
   int Place() const { return indexOfTopLevelItem(currentItem()); }  // -1: none is chosen
+
+ private:
+  std::vector<Pattern> shown_;
 };
 
 bool AskForPattern(Pattern& pattern) {
@@ -132,18 +138,23 @@ bool ChooseMargins(PaperMarginEx& margins) {
   PatternTable table;
   const auto isChosen = [&] { return table.Place() >= 0; };
   const auto chosen = [&] { return patterns.begin() + table.Place(); };
+  const auto readAgain = [&] { patterns = ReadOwnPatterns(own); };  // another program may have changed them
   const auto add = [&] {
     Pattern pattern;
     if (!AskForPattern(pattern)) return;
+    readAgain();
     patterns.push_back(pattern);
-    WritePatterns(own, patterns);
+    if (WritePatterns(own, patterns)) readAgain();  // with as many digits as the file has
   };
   const auto remove = [&] {
     if (platform::Ask(0, GetMessageText(7418), GetMessageText(7416), platform::Icon::Question,
                       platform::Buttons::OkCancel) != platform::Answer::Ok) {
       return;
     }
-    patterns.erase(chosen());
+    const Pattern unwanted = *chosen();
+    readAgain();
+    const auto left = std::ranges::find(patterns, unwanted);
+    if (left != patterns.end()) patterns.erase(left);
     WritePatterns(own, patterns);
   };
   const auto import = [&] {
@@ -154,6 +165,7 @@ bool ChooseMargins(PaperMarginEx& margins) {
         platform::Ask(0, "マージン ファイルではありません。"_sj, "ファイルから取り込む"_sj, platform::Icon::Warning);
         continue;
       }
+      readAgain();
       patterns.insert(patterns.end(), more->begin(), more->end());
       WritePatterns(own, patterns);
     }

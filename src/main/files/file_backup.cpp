@@ -145,7 +145,8 @@ bool CCadFileBackup::HoldFolder() {
 bool CCadFileBackup::Copy(const CCadwinView* view) {
   const PDBINFO& document = view->document;
   const std::string& name = document.fileName.empty() ? document.file->recovered : document.fileName;
-  const std::string stem = platform::AsFileName(platform::NameOf(platform::PathOf(name).stem()));
+  const std::string stem =
+      platform::AsFileName(platform::NameOf(fs::path(platform::ToUtf8(name)).stem()));  // its disk may be lost
   const fs::path copy = platform::PathBelow(
       folder_, platform::Format(stem.empty() ? "$%04d%s%s" : "$%04d_%s%s", document.documentId, stem.c_str(), kCopy));
   if (!name.empty()) std::ofstream(NameFileOf(copy)) << name;

@@ -118,6 +118,21 @@ TEST_F(FittingMasters, TakeAFittingOfTheUserAndGiveItBack) {
   });
 }
 
+TEST_F(FittingMasters, HoldWhatTwoProgramsRegisterAtATime) {
+  Work([&] {
+    OwnFittings here, there;
+    OwnFitting first{.name = "X", .classes = {"A", "B"}, .angles = {90}, .sizes = {{{20, 20}, "20"}}};
+    OwnFitting second = first;
+    second.name = "Y";
+    ASSERT_TRUE(here.Save(first) && there.Save(second));
+    const PipingMasters masters;
+    for (const OwnFitting& fitting : {first, second}) {
+      const FittingRow* const row = masters.FindFitting(fitting.Code());
+      EXPECT_TRUE(row != nullptr && row->name == fitting.name) << fitting.name;
+    }
+  });
+}
+
 TEST_F(FittingMasters, HoldWhatANewerProgramBringsBesideTheUsersLists) {
   Work([&] {
     const platform::DataFolder folder = PipingFolder();

@@ -237,6 +237,7 @@ bool CDrawHatchPattern::Save(const std::string& name, const std::string& figure)
     return refuse(
         "ファイルを作成できない名前です。違う名前を入力してください。\n( 注 ) \\ / : * ? \" < > | , はファイル名に使用できません。"_sj);
   }
+  patterns_ = ReadPatterns();  // another program may have added to them
   const fs::path file = PatternFolder().Own(name + ".hpt");
   const auto old = std::ranges::find_if(
       patterns_, [&](const PatternFile& pattern) { return pattern.path.filename() == file.filename(); });

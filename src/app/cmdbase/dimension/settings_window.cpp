@@ -2,7 +2,6 @@
 
 #include "lib/cadapi/cadapi.h"
 #include "lib/shared/fonts.h"
-#include "lib/shared/message_boxes.h"
 #include "lib/widgets/widgets.h"
 
 using namespace rows;
@@ -128,7 +127,5 @@ void DimensionWindow::Run(DimensionSettings& settings, const SettingsFile& file)
   }
   pitches.Save(settings.textPitch);
   ratios.Save(settings.textRatio);
-  if (!settings.Save(file)) {
-    Warn("設定を保存できません。"_sj, title);
-  }
+  settings.Save(file);
 }

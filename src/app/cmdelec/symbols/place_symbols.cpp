@@ -12,6 +12,7 @@
 #include "lib/parts/placing_command.h"
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/layer_name.h"
+#include "lib/shared/message_boxes.h"
 
 using namespace placing;
 
@@ -357,9 +358,11 @@ void CHaichi::EditSymbol(PX_NODE* symbol) {
 void CHaichi::ChooseMaterial() {
   const MasterPart* const symbol = choice_.Part();
   if (symbol == nullptr) return;
-  ChosenMaterials chosen(masters_, choice_.group->Get("MSTFILE"));
-  Material material = chosen.Of(symbol->code);
-  if (AskForMaterial(catalogue_, material)) chosen.Set(symbol->code, material);
+  const auto chosen = [&] { return ChosenMaterials(masters_, choice_.group->Get("MSTFILE")); };
+  Material material = chosen().Of(symbol->code);
+  if (AskForMaterial(catalogue_, material) && !chosen().Set(symbol->code, material)) {
+    Warn("設定を保存できませんでした。"_sj, "失敗"_sj);
+  }
   RenewShape();
 }
 
