@@ -106,6 +106,7 @@ class PipeDrawing {
     std::vector<PX_ELEMENT> pieces = way_.pieces;
     PX_LINE& first = pieces.front().line;
     PX_LINE& last = pieces.back().line;
+    if (pieces.size() == 1 && Line(first.start, first.end).IsTooShort()) return;  // seen from its end
     const Vector back = Line(first.end, first.start).direction;
     const Vector on = Line(last.start, last.end).direction;
     first.start = Moved(first.start, back * settings_.centreLineBeyond);

@@ -52,8 +52,14 @@ PX_NODE* PipingEdit::Put(const Pipe& pipe, PX_NODE* beside) {
     return pipe.node != nullptr && std::fabs(LengthOf(PipeOf(pipe.node)) - LengthOf(pipe)) <= tolerances.length;
   };
   const bool hasOldLabel = TellsLength(pipe) && (pipe.hasOldLabel || !isAsLong());
+  const auto isAsWide = [&] {
+    const piping::PipeData& old = PipeOf(pipe.node).data;
+    return old.form == pipe.data.form && old.nominalSize == pipe.data.nominalSize;
+  };
+  const bool hasNewOutline = pipe.label && pipe.node != nullptr && !isAsWide();
   const ElementTree drawn = Drawn(pipe, settings_, DrawingScale());
   PX_NODE* const put = pipe.node != nullptr ? Put(pipe.node, drawn) : Add(drawn, beside);
+  if (put != nullptr && hasNewOutline) MoveLabelToOutline(*this, put);
   if (put != nullptr && hasOldLabel) RenewLabel(*this, put);
   return put;
 }

@@ -31,6 +31,20 @@ std::vector<std::size_t> ArmsBeside(const std::vector<FittingArm>& arms) {
   return beside;
 }
 
+// What lies below the round corner outside of a bend: the arms end in its middle.
+void AddHeel(std::vector<Barrel>& barrels, DPOINT centre, std::span<const JointArm> arms, const PX_ARC& corner) {
+  const auto add = [&](DPOINT from, DPOINT to, double radius) {
+    from.z = to.z = centre.z;
+    barrels.push_back({{from, to}, radius});
+  };
+  add(corner.centre, corner.centre, corner.radius);
+  for (const JointArm& arm : arms) {
+    const Vector way = Direction(arm.way);
+    const double along = Dot(From(centre, corner.centre), way);
+    if (along < 0) add(centre, Moved(centre, way * along), arm.half);
+  }
+}
+
 }  // namespace
 
 FittingBody BodyOf(DPOINT centre, std::vector<FittingArm>& arms) {
@@ -64,6 +78,9 @@ FittingBody BodyOf(DPOINT centre, std::vector<FittingArm>& arms) {
     }
   } else {
     add(SidesOf(centre, seen, Corners::SOFT));
+    for (const PX_ELEMENT& line : body.lines) {
+      if (line.type == PX_TYPE_ARC) AddHeel(body.barrels, centre, seen, line.arc);
+    }
   }
   for (std::size_t i = 0; i < beside.size(); ++i) {  // as long as their corners need
     FittingArm& arm = arms[beside[i]];

@@ -6,7 +6,7 @@
 using namespace geometry;
 
 PipeLabel KeptOn(std::span<const PX_ELEMENT> way, PipeLabel label) {
-  const DPOINT base = label.hasLeader ? label.anchor : label.places[label.texts[0].empty() ? 1 : 0];
+  const DPOINT base = label.Base();
   std::optional<Vector> by;
   for (const PX_ELEMENT& piece : way) {
     const Line line(piece.line.start, piece.line.end);

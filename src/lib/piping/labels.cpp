@@ -225,25 +225,10 @@ NearLine NearestLine(const Network& network, PX_NODE* element, bool hasLeader, D
   return nearest;
 }
 
-}  // namespace
-
-void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const LabelSettings& settings,
-                PipeLabel& label) {
+void StandBeside(const Network& network, PX_NODE* element, DPOINT cursor, const LabelSettings& settings,
+                 PipeLabel& label) {
   const double scale = DrawingScale();
   const bool isPipe = (Identify(element).kind & kPipes) != 0;
-  label.style = {};
-  label.style.type = PX_TYPE_TEXT;
-  label.style.colour = static_cast<std::uint16_t>(settings.colour);
-  const PipeLook& look = isPipe ? network.PipeOf(element).line : network.JunctionOf(element).line;
-  label.style.layer = look.LayerOfElements();
-  PX_TEXT& text = label.style.text;
-  text.height = settings.height / scale;
-  text.widthRatio = settings.widthRatio;
-  text.pitch = settings.pitch / scale;
-  text.style = PX_TEXT_HALF_WIDTH;
-  platform::CopyText(text.font, settings.font);
-  label.leaderColour = settings.leaderColour;
-
   const NearLine line = NearestLine(network, element, label.hasLeader, cursor);
   if (label.hasLeader) {
     label.anchor = line.at;
@@ -262,6 +247,27 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
   if (isInDoubleLine && isAlone) return;
   label.places[0] = Moved(line.at, aside * near);
   label.places[1] = Moved(line.at, aside * (isOnPipe ? -near : far));
+}
+
+}  // namespace
+
+void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const LabelSettings& settings,
+                PipeLabel& label) {
+  const double scale = DrawingScale();
+  const bool isPipe = (Identify(element).kind & kPipes) != 0;
+  label.style = {};
+  label.style.type = PX_TYPE_TEXT;
+  label.style.colour = static_cast<std::uint16_t>(settings.colour);
+  const PipeLook& look = isPipe ? network.PipeOf(element).line : network.JunctionOf(element).line;
+  label.style.layer = look.LayerOfElements();
+  PX_TEXT& text = label.style.text;
+  text.height = settings.height / scale;
+  text.widthRatio = settings.widthRatio;
+  text.pitch = settings.pitch / scale;
+  text.style = PX_TEXT_HALF_WIDTH;
+  platform::CopyText(text.font, settings.font);
+  label.leaderColour = settings.leaderColour;
+  StandBeside(network, element, cursor, settings, label);
 }
 
 // ---- in the drawing ----
@@ -306,6 +312,21 @@ void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int it
   ElementTree group{.data = DataOf(data), .members = DrawnLabel(label, DrawingScale())};
   group.members.push_back({.element = centre, .tag = piping::kLabelAnchorTag});
   edit.PutNew(old, group);
+}
+
+void MoveLabelToOutline(PipingEdit& edit, PX_NODE* pipe) {
+  const Pipe read = edit.PipeOf(pipe);
+  if (!read.label || read.label->IsEmpty()) return;
+  PipeLabel label = *read.label;
+  DPOINT from = label.Base();
+  const Line axis(read.ends[0].point, read.ends[1].point);
+  const double aside = axis.Aside(label.hasLeader ? label.bend : from);
+  if (read.bends.empty() && std::fabs(aside) > tolerances.length) {  // outside, on the side where its text stands
+    const double beyond = std::copysign(OuterDiameter(read.data.nominalSize), aside);
+    from = Moved(from, Left(axis.direction) * (beyond - axis.Aside(from)));
+  }
+  StandBeside(edit, pipe, from, LabelSettings::Stored(), label);
+  PutLabel(edit, pipe, label, read.data.labelItems);
 }
 
 void DeleteLabel(PipingEdit& edit, PX_NODE* element) {

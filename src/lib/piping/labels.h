@@ -53,5 +53,6 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
 // In place of the one it has. One without texts is taken away.
 void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int items);
 void DeleteLabel(PipingEdit& edit, PX_NODE* element);             // also where the label itself is picked
+void MoveLabelToOutline(PipingEdit& edit, PX_NODE* pipe);         // once that is another one
 PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element);  // of what doesn't hold its label itself; or null
 void RenewLabel(PipingEdit& edit, PX_NODE* element);              // tells the same as before, as it is now

@@ -78,12 +78,22 @@ Stand StandOf(const Figure& figure, const DRECT& box, bool isKnownToPipes) {
   return stand;
 }
 
+// Square to the side where its pipes end, when the first of them is its centre.
+geometry::Vector WayOut(DPOINT port, DPOINT centre, const DRECT& box) {
+  constexpr double kNone = 1e-6;
+  const geometry::Vector out = geometry::From(centre, port);
+  const auto isAt = [](double a, double b) { return std::fabs(a - b) < kNone; };
+  const bool isOffAxis = !isAt(centre.x, 0) && !isAt(centre.y, 0);
+  if (isOffAxis && isAt(out.x, 0) && (isAt(port.x, box.left) || isAt(port.x, box.right))) return {out.y, 0};
+  if (isOffAxis && isAt(out.y, 0) && (isAt(port.y, box.bottom) || isAt(port.y, box.top))) return {0, out.x};
+  return out;
+}
+
 // Where pipes end although the figure has no line there, or one further out.
-void AddEdge(const PartDrawing& part, DPOINT port, DPOINT centre, double size) {
+void AddEdge(const PartDrawing& part, DPOINT port, geometry::Vector out, double size) {
   constexpr int kFrameLayer = 99;
   constexpr double kHalf = 0.2;
   constexpr double kDot = 0.01;  // it would show in the middle
-  const geometry::Vector out = geometry::From(centre, port);
   const double length = geometry::Length(out);
   std::vector<geometry::Vector> strokes;
   if (length > 0) {
@@ -117,7 +127,7 @@ void AddMarkers(const PartDrawing& part, const Figure& figure, double size, bool
   if (stand.back) mark(*stand.back, kBack);
   for (const DPOINT port : figure.ports) {
     mark(port, kPort);
-    if (isKnownToPipes) AddEdge(part, port, stand.centre, size);
+    if (isKnownToPipes) AddEdge(part, port, WayOut(port, stand.centre, box), size);
   }
 }
 
