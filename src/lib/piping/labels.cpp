@@ -351,7 +351,11 @@ std::array<std::string, 2> TextsNow(const Network& network, PX_NODE* element, co
   LabelSettings settings = LabelSettings::Stored();
   settings.items = holder.data.labelItems;
   settings.note = holder.label->texts[1];
-  return TextsOf(network, element, settings);
+  std::array<std::string, 2> texts = TextsOf(network, element, settings);
+  const std::string& written = holder.label->texts[0];
+  const bool isOfUser = !written.empty() && written.find_first_of("0123456789") == std::string::npos;
+  if ((Identify(element).kind & kPipes) != 0 && isOfUser) texts[0] = written;
+  return texts;
 }
 
 void RenewLabel(PipingEdit& edit, PX_NODE* element) {
@@ -363,4 +367,11 @@ void RenewLabel(PipingEdit& edit, PX_NODE* element) {
   PipeLabel label = *read.label;
   std::ranges::copy(TextsNow(edit, element, read), label.texts);
   PutLabel(edit, element, label, read.data.labelItems);
+}
+
+void RenewLabel(PipingEdit& edit, PX_NODE* pipe, const Pipe& before) {
+  const LabelSettings settings{.items = before.data.labelItems};
+  const auto told = [&](const Pipe& at) { return PipeText(at, LengthOf(at), settings); };
+  const bool isAsBefore = (settings.items & kGradient) == 0 && told(edit.PipeOf(pipe)) == told(before);
+  if (!isAsBefore) RenewLabel(edit, pipe);
 }

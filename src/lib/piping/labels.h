@@ -44,7 +44,8 @@ struct LabelSettings {
 std::array<std::string, 2> TextsOf(const Network& network, PX_NODE* element, const LabelSettings& settings);
 // Or its gradient. No longer, once the user has typed words of his own there.
 bool TellsLength(const Pipe& pipe);
-// What its label tells, as the element is now. `holder`: what holds the label.
+// What its label tells, as the element is now. `holder`: what holds the label. Words without a number, beside a pipe,
+// are the user's own.
 std::array<std::string, 2> TextsNow(const Network& network, PX_NODE* element, const Pipe& holder);
 // Beside the element where the cursor is, or from there on a leader that its two other points are still to be given
 // for.
@@ -52,7 +53,8 @@ void PlaceLabel(const Network& network, PX_NODE* element, DPOINT cursor, const L
                 PipeLabel& label);
 // In place of the one it has. One without texts is taken away.
 void PutLabel(PipingEdit& edit, PX_NODE* element, const PipeLabel& label, int items);
-void DeleteLabel(PipingEdit& edit, PX_NODE* element);             // also where the label itself is picked
-void MoveLabelToOutline(PipingEdit& edit, PX_NODE* pipe);         // once that is another one
-PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element);  // of what doesn't hold its label itself; or null
-void RenewLabel(PipingEdit& edit, PX_NODE* element);              // tells the same as before, as it is now
+void DeleteLabel(PipingEdit& edit, PX_NODE* element);                  // also where the label itself is picked
+void MoveLabelToOutline(PipingEdit& edit, PX_NODE* pipe);              // once that is another one
+PX_NODE* LabelGroupOf(const Network& network, PX_NODE* element);       // of what doesn't hold its label itself; or null
+void RenewLabel(PipingEdit& edit, PX_NODE* element);                   // tells the same as before, as it is now
+void RenewLabel(PipingEdit& edit, PX_NODE* pipe, const Pipe& before);  // only where something else is to be told

@@ -442,11 +442,12 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
     joints.emplace(edit, masters_, pipes);
   }
   std::vector<PX_NODE*> recut;
+  std::vector<Pipe> before;
   double done = 0;
   for (PX_NODE* const node : pipes) {
     if (!edit.GoesOn()) return;
     work.Reached(++done / static_cast<double>(pipes.size()));
-    const Pipe old = edit.PipeOf(node);
+    const Pipe old = before.emplace_back(edit.PipeOf(node));
     const Pipe now = Changed(old);
     const bool isWider = now.IsDoubleLine() && now.data.nominalSize != old.data.nominalSize;
     const bool isMoved = now.data.levels[0] != old.data.levels[0] || now.data.levels[1] != old.data.levels[1];
@@ -456,8 +457,8 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
   }
   for (PX_NODE* const node : recut) edit.Recut(node);
   if (joints) joints->Renew(edit);
-  for (PX_NODE* const node : pipes) {
-    if (edit.Stands(node)) RenewLabel(edit, node);
+  for (const Pipe& old : before) {
+    if (edit.Stands(old.node)) RenewLabel(edit, old.node, old);
   }
 }
 
@@ -494,8 +495,9 @@ void CPchg::Apply() {
   for (PX_NODE* const element : elements) {
     if (category_ == PIPES || !edit.GoesOn()) break;
     if (category_ == RISERS) {
-      RenewPart(edit, masters_, element, Changed(edit.PipeOf(element)).data);
-      RenewLabel(edit, element);
+      const Pipe old = edit.PipeOf(element);
+      RenewPart(edit, masters_, element, Changed(old).data);
+      RenewLabel(edit, element, old);
     }
     if (category_ == SYMBOLS || category_ == MANHOLES) ChangeSymbol(edit, element);
     if (category_ == FITTINGS) ChangeFitting(edit, element);
