@@ -130,7 +130,8 @@ Notes NotesOf(const WireStyle& style) {
   Notes notes;
   if (style.hasKindNote != 0) {
     for (const WireKind& kind : KindsOf(style)) {
-      if (std::string text = TextOfKind(kind); !platform::Trimmed(text).empty()) notes.kinds.push_back(std::move(text));
+      const std::string text = TextOfKind(kind);
+      if (!platform::Trimmed(text).empty()) notes.kinds.push_back(text == style.toldKind ? style.retold : text);
     }
   }
   if (style.hasNote != 0 && style.drawsSets == 0) notes.own = style.note;
