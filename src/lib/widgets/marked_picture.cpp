@@ -2,6 +2,7 @@
 
 #include "lib/drawdb/drawdb.h"
 #include "platform/canvas.h"
+#include "platform/text.h"
 
 void DrawMarked(const MarkedPicture& picture, std::uint32_t background, platform::Canvas& canvas) {
   const PX_STYLES& own = picture.drawing->info->styles;
@@ -27,5 +28,7 @@ void DrawMarked(const MarkedPicture& picture, std::uint32_t background, platform
   param.centreY = picture.size.height() / 2.0;
   param.what = PX_DRAW_MARK;
   param.mark = picture.mark;
+  param.font = "ＭＳ ゴシック"_sj;
+  param.texts = PX_TEXTS_OUTLINES;  // as they are seen and printed
   PXioDraw(picture.drawing, &param, &canvas);
 }
