@@ -36,9 +36,16 @@ class CEditClipboard final : public DrawCommand {
 
 // ---- the picture ----
 
+Mark ElementsIn(DRECT area) {
+  constexpr std::uint32_t kPictures = PX_KIND_IMAGE | PX_KIND_VIEWPORT | PX_KIND_RASTER;
+  const PX_SEARCH search = SearchFor(kAllKinds | kPictures);
+  KoSET_SERCHMASK(&search);
+  return Mark(KoSERCH_EW(&area));
+}
+
 class Picture {
  public:
-  Picture(DRECT area, const ClipboardSettings& settings);
+  Picture(const Mark& found, DRECT area, const ClipboardSettings& settings);
 
   bool IsEmpty() const { return shown_.size.isEmpty(); }
   QImage Pixels() const;
@@ -46,21 +53,15 @@ class Picture {
 
  private:
   void Draw(platform::Canvas& canvas, std::uint32_t background) const {
-    if (found_) DrawMarked(shown_, background, canvas);
+    if (shown_.mark != nullptr) DrawMarked(shown_, background, canvas);
   }
 
-  Mark found_;
   MarkedPicture shown_;
   std::uint32_t paper_;
   bool hasBackground_;
 };
 
-Picture::Picture(DRECT area, const ClipboardSettings& settings) {
-  constexpr std::uint32_t kPictures = PX_KIND_IMAGE | PX_KIND_VIEWPORT | PX_KIND_RASTER;
-  const PX_SEARCH search = SearchFor(kAllKinds | kPictures);
-  KoSET_SERCHMASK(&search);
-  found_.reset(KoSERCH_EW(&area));
-
+Picture::Picture(const Mark& found, DRECT area, const ClipboardSettings& settings) {
   DPOINT corner{area.left, area.top};
   DPOINT opposite{area.right, area.bottom};
   KoCalcPosInputScaleInp2Db(&corner);
@@ -68,7 +69,7 @@ Picture::Picture(DRECT area, const ClipboardSettings& settings) {
   KoTransRectByDRect(0, &area);  // into pixels
   const QSizeF onScreen(std::abs(area.right - area.left), std::abs(area.top - area.bottom));
   shown_ = {.drawing = KoGET_NOWDB(),
-            .mark = found_.get(),
+            .mark = found.get(),
             .onPaper = KoGetSpace() == 1,
             .area = {corner.x, corner.y, opposite.x, opposite.y},
             .size = onScreen.toSize() * (settings.zoom + 1)};
@@ -147,9 +148,13 @@ void CEditClipboard::OnPointEvent(DPOINT point) {
   }
   const DPOINT corner = *std::exchange(corner_, {});
   const DRECT area = geometry::Around(corner, point);
-  if (!AskForClipboard(settings_)) return;
+  const Mark found = ElementsIn(area);
+  KoDSP_HILIGHT_MON(found.get());
+  const bool isWanted = AskForClipboard(settings_);
+  KoDSP_HILIGHT_MOFF(found.get());
+  if (!isWanted) return;
   KoDSP_MSG("転送中です　しばらくお待ちください。"_sj);
-  isDone_ = PutOnClipboard(Picture(area, settings_), settings_.form);
+  isDone_ = PutOnClipboard(Picture(found, area, settings_), settings_.form);
   if (!isDone_) Warn("転送できませんでした。"_sj, "クリップボード転送"_sj);
 }
 
