@@ -227,21 +227,13 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   if (run.data.note[0] != '\0') style.note = platform::FieldText(run.data.note);
   style.hasTicks = run.Has(electrical::kTick) || run.Has(electrical::kEarthTick) || run.Has(electrical::kEmptyConduit);
   style.stopsEarly = run.Stop() ? 1 : 0;
-  style.hasNote = style.hasLeader = 0;
-  std::vector<std::string> kinds;
+  style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
     if (member.element.type == PX_TYPE_LINE) style.hasLeader = 1;
     if (member.element.type != PX_TYPE_TEXT) continue;
-    if (member.text == platform::FieldText(run.data.note)) {
-      style.hasNote = 1;
-    } else {
-      kinds.push_back(member.text);
-    }
+    (member.Record().characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
   }
-  style.hasKindNote = kinds.empty() ? 0 : 1;
-  style.toldKind = TextOfKind(style.kind);
-  style.retold = kinds.size() == 1 ? kinds[0] : style.toldKind;
 }
 
 void TakeLookOf(const Run& run, WireStyle& style) {
