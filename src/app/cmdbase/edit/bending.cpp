@@ -82,7 +82,7 @@ void Bending::AddSingle(PX_NODE* element, const PX_ELEMENT& record) {
   const WireMarks& marks = marks_.try_emplace(owner, owner).first->second;
   const std::optional<DPOINT> stand = marks.PlaceOf(element, record);
   const bool isBent = record.type == PX_TYPE_LINE && !stand;
-  const auto goesAlong = [&](DPOINT end) { return frame_.Holds(marks.GapAt(end)); };
+  const auto goesAlong = [&](DPOINT end) { return frame_.Holds(marks.PlaceAt(end)); };
   const bool isReached = stand                         ? frame_.Holds(*stand)
                          : isBent                      ? goesAlong(record.line.start) || goesAlong(record.line.end)
                          : record.type == PX_TYPE_TEXT ? frame_.Holds(record.text.position)

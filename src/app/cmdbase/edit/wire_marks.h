@@ -1,5 +1,6 @@
-// Where on a wire its marks stand. Its line may be bent; they go along as they are: ticks together, an arrow with the
-// end of the wire, both sides of a gap with what crosses there. So does the number of its circuit, frame and text.
+// Where on a wire its marks stand. Its lines may be bent; marks go along as they are: ticks together, an arrow with the
+// end of the wire, both sides of a gap with what crosses there, a rounded corner with its point. So does the number of
+// its circuit, frame and text.
 #pragma once
 
 #include <optional>
@@ -11,15 +12,17 @@ class WireMarks {
  public:
   explicit WireMarks(PX_NODE* group);  // of any kind, or null: only wires and their numbers have some
 
-  std::optional<DPOINT> PlaceOf(PX_NODE* member, const PX_ELEMENT& record) const;  // nothing: it is no mark
-  DPOINT GapAt(DPOINT point) const;  // the middle of the gap that begins or ends there, else the point
+  std::optional<DPOINT> PlaceOf(PX_NODE* member, const PX_ELEMENT& record) const;  // nothing: it is none of them
+  DPOINT PlaceAt(DPOINT end) const;  // of the gap or corner that begins there, else the point itself
 
  private:
-  bool IsSide(DPOINT point) const;
+  struct Joint {  // of a line with a gap or a corner
+    DPOINT end, place;
+  };
+  const Joint* JointAt(DPOINT end) const;
 
   enum { OTHER, WIRE, NUMBER } kind_ = OTHER;
   std::optional<DRECT> together_;  // ticks, or the texts of a number
   std::optional<DPOINT> end_;
-  std::vector<DPOINT> sides_;  // of gaps
-  std::vector<DPOINT> middles_;
+  std::vector<Joint> joints_;
 };
