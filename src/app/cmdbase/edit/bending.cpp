@@ -78,15 +78,20 @@ void Bending::Add(PX_NODE* element) {
 }
 
 void Bending::AddSingle(PX_NODE* element, const PX_ELEMENT& record) {
-  const bool isLine = record.type == PX_TYPE_LINE;
-  const bool isReached = isLine ? frame_.Holds(record.line.start) || frame_.Holds(record.line.end)
+  PX_NODE* const owner = KoGET_OWNER(element);
+  const WireMarks& marks = marks_.try_emplace(owner, owner).first->second;
+  const std::optional<DPOINT> stand = marks.PlaceOf(element, record);
+  const bool isBent = record.type == PX_TYPE_LINE && !stand;
+  const auto goesAlong = [&](DPOINT end) { return frame_.Holds(marks.PlaceAt(end)); };
+  const bool isReached = stand                         ? frame_.Holds(*stand)
+                         : isBent                      ? goesAlong(record.line.start) || goesAlong(record.line.end)
                          : record.type == PX_TYPE_TEXT ? frame_.Holds(record.text.position)
                                                        : frame_.CornersOf(element) > 0;
   if (!isReached) return;
   PX_ELEMENT& changed = changed_.try_emplace(element, record).first->second;
-  if (!isLine) return Place(changed, shift_);
+  if (!isBent) return Place(changed, shift_);
   for (DPOINT* const end : {&changed.line.start, &changed.line.end}) {
-    if (frame_.Holds(*end)) *end = shift_(*end);
+    if (goesAlong(*end)) *end = shift_(*end);
   }
   if (measures_ && IsDimensionLine(record) && frame_.Cuts(element)) Measure(element, record.line, changed.line);
 }

@@ -515,7 +515,7 @@ void CHaisen::OnPick(PX_NODE* element, DPOINT /*at*/) {
   if (before_.route.IsEmpty()) return;
   plan_ = PlanOf(before_);
   TakeKindOf(before_, style_);
-  style_.alsoTold = AlsoToldBy(before_);
+  TakeToldBy(before_, style_);
   style_.endMark = EndMarkOf(before_);
   const auto lines = std::ranges::count_if(before_.others, [](const ElementTree& member) {
     return member.tag == electrical::kNote && member.element.type == PX_TYPE_LINE;

@@ -130,11 +130,15 @@ Notes NotesOf(const WireStyle& style) {
   Notes notes;
   if (style.hasKindNote != 0) {
     for (const WireKind& kind : KindsOf(style)) {
-      const std::string text = TextOfKind(kind);
-      if (!platform::Trimmed(text).empty()) notes.kinds.push_back(text == style.toldKind ? style.retold : text);
+      if (std::string text = TextOfKind(kind); !platform::Trimmed(text).empty()) notes.kinds.push_back(std::move(text));
     }
   }
   if (style.hasNote != 0 && style.drawsSets == 0) notes.own = style.note;
+  const auto take = [&](std::string& words) {
+    if (const auto typed = style.typed.find(words); typed != style.typed.end()) words = typed->second;
+  };
+  std::ranges::for_each(notes.kinds, take);
+  take(notes.own);
   return notes;
 }
 
@@ -254,6 +258,24 @@ std::optional<NotePlace> NotePlaceOf(const Run& run) {
   const bool isAbove = (written.y > shelf.end.y) != isOwn;
   place.side = {shelf.end.x, shelf.end.y + (isAbove ? 1 : -1) * std::fabs(shelf.end.x - shelf.start.x), 0};
   return place;
+}
+
+void TakeTyped(const Run& run, WireStyle& style) {
+  style.typed.clear();
+  std::vector<std::string> missing;
+  for (const WireKind& kind : KindsOf(style)) missing.push_back(TextOfKind(kind));
+  const std::string own(platform::FieldText(run.data.note));
+  missing.push_back(own);
+  std::erase_if(missing, [](const std::string& words) { return platform::Trimmed(words).empty(); });
+  std::vector<std::string> typed;
+  for (const ElementTree& member : run.others) {
+    if (member.tag != electrical::kNote || member.element.type != PX_TYPE_TEXT) continue;
+    const std::string words = member.Record().characters;
+    const auto same = std::ranges::find(missing, words);
+    same != missing.end() ? void(missing.erase(same)) : typed.push_back(words);
+  }
+  for (std::size_t i = 0; i < std::min(typed.size(), missing.size()); ++i) style.typed.emplace(missing[i], typed[i]);
+  if (style.typed.contains(own)) style.hasNote = 1;
 }
 
 double ReadableAngle(double way) {

@@ -17,6 +17,7 @@ struct NotePlace {
 };
 std::vector<ElementTree> MakeNotes(const Run& run, const WireStyle& style, const NotePlace& place);
 std::optional<NotePlace> NotePlaceOf(const Run& run);
+void TakeTyped(const Run& run, WireStyle& style);  // what stands there in place of the words that the style makes
 
 double ReadableAngle(double way);  // of what is written along a line that leads so: never on its head
 

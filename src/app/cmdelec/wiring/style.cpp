@@ -227,21 +227,13 @@ void TakeKindOf(const Run& run, WireStyle& style) {
   if (run.data.note[0] != '\0') style.note = platform::FieldText(run.data.note);
   style.hasTicks = run.Has(electrical::kTick) || run.Has(electrical::kEarthTick) || run.Has(electrical::kEmptyConduit);
   style.stopsEarly = run.Stop() ? 1 : 0;
-  style.hasNote = style.hasLeader = 0;
-  std::vector<std::string> kinds;
+  style.hasNote = style.hasKindNote = style.hasLeader = 0;
   for (const ElementTree& member : run.others) {
     if (member.tag != electrical::kNote) continue;
     if (member.element.type == PX_TYPE_LINE) style.hasLeader = 1;
     if (member.element.type != PX_TYPE_TEXT) continue;
-    if (member.text == platform::FieldText(run.data.note)) {
-      style.hasNote = 1;
-    } else {
-      kinds.push_back(member.text);
-    }
+    (member.Record().characters == platform::FieldText(run.data.note) ? style.hasNote : style.hasKindNote) = 1;
   }
-  style.hasKindNote = kinds.empty() ? 0 : 1;
-  style.toldKind = TextOfKind(style.kind);
-  style.retold = kinds.size() == 1 ? kinds[0] : style.toldKind;
 }
 
 void TakeLookOf(const Run& run, WireStyle& style) {
@@ -254,11 +246,26 @@ void TakeLookOf(const Run& run, WireStyle& style) {
   style.lineType = look.lineType;
   style.lineWidth = look.lineWidth;
   style.radius = RadiusOf(run, style.radius);
+  const auto lengthOf = [&](const PX_ELEMENT& mark) {  // on paper
+    return mark.type == PX_TYPE_LINE ? geometry::Distance(mark.line.start, mark.line.end) * scale : 0;
+  };
+  // They may have come from a drawing of another scale.
+  const auto resize = [](double drawn, double usual, std::initializer_list<double*> sizes) {
+    if (!(drawn > 0) || !(usual > 0)) return;
+    for (double* const size : sizes) *size *= drawn / usual;
+  };
+  bool hasEnd = false;
   for (const ElementTree& member : run.others) {
     const PX_ELEMENT& mark = member.element;
     if (member.tag == electrical::kTick || member.tag == electrical::kEarthTick) {
-      (member.tag == electrical::kTick ? style.ticks : style.earthTicks).width = mark.lineWidth;
+      TickStyle& ticks = member.tag == electrical::kTick ? style.ticks : style.earthTicks;
+      ticks.width = mark.lineWidth;
       style.tickColour = mark.colour;
+      resize(lengthOf(mark) / 2, ticks.length, {&ticks.length, &ticks.gap});
+    } else if (member.tag == electrical::kEmptyConduit && mark.type == PX_TYPE_ARC) {
+      style.conduitRadius = mark.arc.radius * scale;
+    } else if (member.tag == electrical::kEndMark && !std::exchange(hasEnd, true)) {
+      resize(lengthOf(mark), std::hypot(style.endLength, style.endWidth), {&style.endLength, &style.endWidth});
     } else if (member.tag == electrical::kNote && mark.type == PX_TYPE_LINE) {
       style.noteLineColour = mark.colour;
       style.noteLineWidth = mark.lineWidth;

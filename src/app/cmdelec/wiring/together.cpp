@@ -51,13 +51,16 @@ KO_WANTED IsTelling(std::uint32_t classes) {
   };
 }
 
-std::vector<WireKind> AlsoToldBy(const Run& run, const Runs& runs) {
-  std::vector<WireKind> kinds;
-  if (HasMarks(run) && !TellsOfOthers(run)) return kinds;  // another was drawn over it by itself
-  const Together together = DrawnWith(run.group.node, runs);
-  if (together.telling != run.group.node) return kinds;
-  for (PX_NODE* const other : together.others) kinds.push_back(KindOf(runs.Now(other).data));
-  return kinds;
+void TakeToldBy(const Run& run, WireStyle& style, const Runs& runs) {
+  std::vector<PX_NODE*> others;
+  if (!HasMarks(run) || TellsOfOthers(run)) {  // else another was drawn over it by itself
+    Together together = DrawnWith(run.group.node, runs);
+    if (together.telling == run.group.node) others = std::move(together.others);
+  }
+  style.alsoTold.clear();
+  for (PX_NODE* const other : others) style.alsoTold.push_back(KindOf(runs.Before(other).data));
+  TakeTyped(run, style);
+  std::ranges::transform(others, style.alsoTold.begin(), [&](PX_NODE* other) { return KindOf(runs.Now(other).data); });
 }
 
 void TakeAlong(RunEditor& editor, PX_NODE* run) {

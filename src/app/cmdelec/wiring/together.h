@@ -11,5 +11,6 @@ Together DrawnWith(PX_NODE* run, const Runs& runs = Runs());
 // For picks: those that stand for all that were drawn with them.
 KO_WANTED IsTelling(std::uint32_t classes);
 
-std::vector<WireKind> AlsoToldBy(const Run& run, const Runs& runs = Runs());  // by its marks, besides its own kind
+// What its marks tell besides its own kind, and in which words. Its own kind is in the style already.
+void TakeToldBy(const Run& run, WireStyle& style, const Runs& runs = Runs());
 void TakeAlong(RunEditor& editor, PX_NODE* run);  // the others go the way that the editor has for it

@@ -1,0 +1,28 @@
+// Where on a wire its marks stand. Its lines may be bent; marks go along as they are: ticks together, an arrow with the
+// end of the wire, both sides of a gap with what crosses there, a rounded corner with its point. So does the number of
+// its circuit, frame and text.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "lib/cadapi/cadapi.h"
+
+class WireMarks {
+ public:
+  explicit WireMarks(PX_NODE* group);  // of any kind, or null: only wires and their numbers have some
+
+  std::optional<DPOINT> PlaceOf(PX_NODE* member, const PX_ELEMENT& record) const;  // nothing: it is none of them
+  DPOINT PlaceAt(DPOINT end) const;  // of the gap or corner that begins there, else the point itself
+
+ private:
+  struct Joint {  // of a line with a gap or a corner
+    DPOINT end, place;
+  };
+  const Joint* JointAt(DPOINT end) const;
+
+  enum { OTHER, WIRE, NUMBER } kind_ = OTHER;
+  std::optional<DRECT> together_;  // ticks, or the texts of a number
+  std::optional<DPOINT> end_;
+  std::vector<Joint> joints_;
+};
