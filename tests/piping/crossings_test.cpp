@@ -76,4 +76,9 @@ TEST(OpenGaps, KeepOneForEachOfTwoPipesSideBySide) {
   }
   ASSERT_EQ(lower.gaps.size(), 2U);
   EXPECT_NEAR(Distance(lower.gaps[1].ends[0], lower.gaps[1].ends[1]), 500, 1e-6);
+
+  const Pipe first = PipeFrom({2000, -1000}, {2000, 1000}, 300, 300);
+  EXPECT_EQ(CloseGaps(lower, CrossingsOf(first, lower)).size(), 1U);
+  ASSERT_EQ(lower.gaps.size(), 1U);
+  EXPECT_NEAR(lower.gaps[0].ends[0].x + lower.gaps[0].ends[1].x, 2 * 2200, 1e-6);
 }

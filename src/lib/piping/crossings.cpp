@@ -114,11 +114,20 @@ std::optional<PipeGap> GapIn(const DRECT& frame, const Pipe& pipe, const PipingS
                  settings.cut.flange / drawingScale};
 }
 
+namespace {
+
+// Gaps around pipes that run close beside each other overlap. Each has its own crossing in its middle, or this part of
+// its length from there.
+constexpr double kOffMiddle = 0.25;
+
+}  // namespace
+
 std::vector<PipeGap> CloseGaps(Pipe& pipe, const std::vector<PipeCrossing>& crossings) {
   const auto isAround = [&](const PipeGap& gap) {
     const Line length(gap.ends[0], gap.ends[1]);
     return !gap.IsByHand() && std::ranges::any_of(crossings, [&](const PipeCrossing& crossing) {
-      return length.Holds(length.Along(crossing.at)) && std::fabs(length.Aside(crossing.at)) <= length.length;
+      const double offMiddle = std::fabs(length.Along(crossing.at) - length.length / 2);
+      return offMiddle <= length.length * kOffMiddle && std::fabs(length.Aside(crossing.at)) <= length.length;
     });
   };
   std::vector<PipeGap> closed;
@@ -149,11 +158,10 @@ bool HasRoomFor(const Pipe& pipe, const PipeGap& gap) {
 
 void OpenGaps(Pipe& pipe, const std::vector<PipeGap>& gaps) {
   const std::vector<PX_ELEMENT> way = CentreLine(pipe, true);
-  // Pipes that run close beside each other have a gap each, also where these overlap.
   const auto areOfTwoCrossings = [](const PipeGap& a, const PipeGap& b) {
     const Line one(a.ends[0], a.ends[1]), other(b.ends[0], b.ends[1]);
     const double apart = Distance(one.At(one.length / 2), other.At(other.length / 2));
-    return !a.IsByHand() && !b.IsByHand() && apart > std::min(one.length, other.length) / 4;
+    return !a.IsByHand() && !b.IsByHand() && apart > std::min(one.length, other.length) * kOffMiddle;
   };
   for (const PipeGap& gap : gaps) {
     std::erase_if(pipe.gaps, [&](const PipeGap& old) {

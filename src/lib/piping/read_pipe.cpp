@@ -213,6 +213,21 @@ void OpenAsDrawn(Pipe& pipe, std::span<const PX_ELEMENT> lines) {
   pipe.hasOldLabel |= std::fabs(LengthOf(pipe) - before) > tolerances.length;
 }
 
+// Of its corners, which short legs round with less. It is told as on paper: what came from a drawing in another scale
+// keeps its own.
+double RadiusOf(Pipe pipe, double widestDrawn, double drawingScale) {
+  constexpr int kAsDrawn = 1;
+  constexpr double kNear = 0.1;
+  if (pipe.data.bendRadius == kAsDrawn) return widestDrawn;
+  pipe.radius = pipe.data.bendRadius / drawingScale;
+  double widest = 0;
+  for (const PX_ELEMENT& piece : CentreLine(pipe, true)) {
+    if (piece.type == PX_TYPE_ARC) widest = std::max(widest, double{piece.arc.radius});
+  }
+  const bool isAsTold = widestDrawn == 0 || std::fabs(widest - widestDrawn) <= kNear;
+  return isAsTold ? pipe.radius : widestDrawn;
+}
+
 }  // namespace
 
 Pipe ReadPipe(const ElementTree& group, double drawingScale) {
@@ -290,11 +305,10 @@ Pipe ReadPipe(const ElementTree& group, double drawingScale) {
     if (!isRiser) pipe.data.levels[1] = pipe.data.levels[0];
   }
 
-  constexpr int kAsDrawn = 1;
   if (pipe.data.bendRadius != 0 && pipe.data.form < piping::kFrontView) {
     pipe.bends = joints.size() >= 4 ? CornersBetween(joints) : CornersOf(lines, pipe.ends[0].connection);
     if (widest == 0 && widestSide > 0) widest = widestSide - OuterDiameter(pipe.data.nominalSize) / 2;
-    pipe.radius = pipe.data.bendRadius == kAsDrawn ? widest : pipe.data.bendRadius / drawingScale;
+    pipe.radius = RadiusOf(pipe, widest, drawingScale);
   }
   if (connections[0] && connections[1] && pipe.data.head.Code().starts_with("101")) {
     if (pipe.data.form == piping::kSingleLine) EndAsDrawn(pipe, lines);
