@@ -84,6 +84,8 @@ Vector IntoWall(const Body& wall, int end) {
   return end == 0 ? along : along * -1;
 }
 
+int NearerEnd(const Body& wall, DPOINT to) { return Distance(wall.ends[1], to) < Distance(wall.ends[0], to) ? 1 : 0; }
+
 // Whether the face looks into the corner from which the other wall leaves in that direction.
 bool LooksInto(const PX_ELEMENT& face, const Body& wall, int end, Vector othersWay) {
   const PX_LINE& endLine = wall.core[static_cast<std::size_t>(2 + end)].line;
@@ -136,7 +138,7 @@ void Envelope::Join(int a, int b, bool cutsA, bool cutsB) {
 Envelope::Joint Envelope::JointWith(int member, int other, bool isCut) const {
   const Body& own = At(member).body;
   const Body& met = At(other).body;
-  Joint joint{other, isCut, {}};
+  Joint joint{other, isCut, {}, {}};
   if (own.kind != Body::kWall || met.kind == Body::kOpening) return joint;
   const Region ownArea = RegionOf(own, own.core);
   const Region metArea = RegionOf(met, met.core);
@@ -146,6 +148,7 @@ Envelope::Joint Envelope::JointWith(int member, int other, bool isCut) const {
   for (int end = 0; end < 2; ++end) {
     if (metArea.Find(own.ends[end]) == Region::Place::kOutside || EndsAlong(own, end, met)) continue;
     const int corner = isWeaker ? -1 : EndWithin(ownArea, met, own.ends[end]);
+    joint.corners[static_cast<std::size_t>(end)] = corner >= 0 && !isStronger;
     for (const Layer layer : {kCore, kFinish}) {
       const Body::Outline& faces = OutlineOf(own, layer == kFinish);
       const Body::Outline& others = OutlineOf(met, layer == kFinish);
@@ -166,11 +169,37 @@ Envelope::Joint Envelope::JointWith(int member, int other, bool isCut) const {
   return joint;
 }
 
+// Whether the corner where the face meets the other wall would stand out of a third one that leaves between them and is
+// no thinner.
+bool Envelope::StandsOut(int member, const Joint& joint, Layer layer, std::size_t face, int end) const {
+  const auto at = static_cast<std::size_t>(end);
+  const double on = joint.reaches[layer][face][at];
+  if (on == 0 || !joint.corners[at]) return false;
+  const Body& own = At(member).body;
+  const Body& met = At(joint.other).body;
+  const ElementFigure figure(OutlineOf(own, layer == kFinish)[face]);
+  const DPOINT corner = figure.At(end == 0 ? -on : 1 + on);
+  const Vector along = IntoWall(own, end);
+  const Vector left = geometry::Left(along);
+  const Vector aside = left * (Dot(left, From(own.ends[end], figure.At(end))) < 0 ? -1 : 1);
+  const auto turn = [&](const Body& wall) {  // from this wall to that one, past the face
+    const Vector way = IntoWall(wall, NearerEnd(wall, own.ends[end]));
+    return NormalizeAngle(std::atan2(Dot(aside, way), Dot(along, way)));
+  };
+  return std::ranges::any_of(At(member).joints, [&](const Joint& joined) {
+    if (joined.other == joint.other || !joined.corners[at]) return false;
+    const Body& third = At(joined.other).body;
+    return turn(third) < turn(met) && WidthOf(third) > std::fmax(WidthOf(own), WidthOf(met)) - tolerances.length &&
+           RegionOf(third, OutlineOf(third, layer == kFinish)).Find(corner) == Region::Place::kOutside;
+  });
+}
+
 Envelope::Reach Envelope::ReachOf(int member, Layer layer, bool onlyCut) const {
   Reach reach{};
   for (const Joint& joint : At(member).joints) {
     if (onlyCut && !joint.isCut) continue;
     for (std::size_t i = 0; i < 4; ++i) {
+      if (StandsOut(member, joint, layer, i / 2, static_cast<int>(i % 2))) continue;
       reach[i / 2][i % 2] = std::fmax(reach[i / 2][i % 2], joint.reaches[layer][i / 2][i % 2]);
     }
   }
@@ -283,8 +312,45 @@ std::vector<PX_ELEMENT> Envelope::Clip(int member, int tag, const PX_ELEMENT& li
   return pieces;
 }
 
+bool Envelope::HasLostCorner(int member, Layer layer, std::size_t face, int end) const {
+  return std::ranges::any_of(At(member).joints,
+                             [&](const Joint& joint) { return StandsOut(member, joint, layer, face, end); });
+}
+
+// Whether it lies along another wall, whose own line was left out there.
+bool Envelope::ClosesAnother(int member, Layer layer, const PX_ELEMENT& line) const {
+  return std::ranges::any_of(At(member).joints, [&](const Joint& joint) {
+    const Body& other = At(joint.other).body;
+    return other.kind == Body::kWall &&
+           !RegionOf(other, OutlineOf(other, layer == kFinish)).Clip(line, Region::Place::kBorder).empty();
+  });
+}
+
+// A piece of a face without what ran on to a corner that a third wall has taken since, unless that closes another wall.
+PX_ELEMENT Envelope::WithoutLostCorners(int member, int tag, PX_ELEMENT piece) const {
+  const Layer layer = IsFinish(tag) ? kFinish : kCore;
+  const std::size_t place = PlaceOf(tag);
+  const ElementFigure face(OutlineOf(At(member).body, layer == kFinish)[place]);
+  for (const int end : {0, 1}) {
+    if (!HasLostCorner(member, layer, place, end)) continue;
+    const double reach = ReachOf(member, layer, false)[place][static_cast<std::size_t>(end)];
+    const double last = end == 0 ? -reach : 1 + reach;
+    const ElementFigure figure(piece);
+    const auto isBeyond = [&](double at) {
+      const double way = face.PlaceOf(figure.At(at)) - last;
+      return end == 0 ? way < 0 : way > 0;
+    };
+    if (isBeyond(0) == isBeyond(1)) continue;
+    const double cut = figure.PlaceOf(face.At(last));
+    const PX_ELEMENT parts[] = {PartOf(piece, 0, cut), PartOf(piece, cut, 1)};
+    if (!ClosesAnother(member, layer, parts[isBeyond(0) ? 0 : 1])) piece = parts[isBeyond(0) ? 1 : 0];
+  }
+  return piece;
+}
+
 // A piece that reaches the end of its face, or ends in others beside it, goes on from there.
-std::vector<PX_ELEMENT> Envelope::RunOn(int member, int tag, const PX_ELEMENT& piece) const {
+std::vector<PX_ELEMENT> Envelope::RunOn(int member, int tag, const PX_ELEMENT& standing) const {
+  const PX_ELEMENT piece = WithoutLostCorners(member, tag, standing);
   const auto reach = ReachOf(member, IsFinish(tag) ? kFinish : kCore, true)[PlaceOf(tag)];
   const PX_ELEMENT& whole = OutlineOf(At(member).body, IsFinish(tag))[PlaceOf(tag)];
   const ElementFigure face(whole);
@@ -321,7 +387,15 @@ std::vector<PX_ELEMENT> Envelope::Left(int member, int tag, std::span<const PX_E
   const bool isWalls = At(member).body.kind == Body::kWall && !IsSymbol(tag);
   if (isWalls && place >= kFaces) {  // the line at an end that runs on goes along, and shows where others leave it free
     const Reach reach = ReachOf(member, kCore, true);
-    if (reach[0][place - kFaces] > 0 || reach[1][place - kFaces] > 0) {
+    const int end = static_cast<int>(place - kFaces);
+    const bool hasLostCorner = HasLostCorner(member, kCore, 0, end) || HasLostCorner(member, kCore, 1, end);
+    const ElementFigure own(At(member).body.core[place]);
+    const bool stays =
+        hasLostCorner && std::ranges::any_of(standing, [&](const PX_ELEMENT& line) {
+          const DPOINT middle = ElementFigure(line).At(0.5);
+          return Distance(own.NearestTo(middle), middle) > tolerances.length && ClosesAnother(member, kCore, line);
+        });
+    if (!stays && (hasLostCorner || reach[0][place - kFaces] > 0 || reach[1][place - kFaces] > 0)) {
       PX_ELEMENT line = standing.empty() ? At(member).body.core[place] : standing[0];
       line.line = AreaOf(member, kCore).outline[place].line;
       return Clip(member, tag, line, true);

@@ -40,7 +40,8 @@ class Envelope {
   struct Joint {
     int other;
     bool isCut;
-    Reach reaches[2];  // by layer
+    Reach reaches[2];             // by layer
+    std::array<bool, 2> corners;  // by end: both walls end there
   };
   struct Area {  // as far as the body reaches
     Body::Outline outline;
@@ -54,6 +55,8 @@ class Envelope {
 
   const Entry& At(int member) const { return entries_[static_cast<std::size_t>(member)]; }
   Joint JointWith(int member, int other, bool isCut) const;
+  bool StandsOut(int member, const Joint& joint, Layer layer, std::size_t face, int end) const;
+  bool HasLostCorner(int member, Layer layer, std::size_t face, int end) const;
   Reach ReachOf(int member, Layer layer, bool onlyCut) const;
   const Area& AreaOf(int member, Layer layer) const;
   bool LiesInWalls(int member, Layer layer) const;
@@ -61,7 +64,9 @@ class Envelope {
   Layer LayerThatCuts(int member, int other, int tag) const;
   bool StaysAlong(int member, int other, int tag, DPOINT at, geometry::Vector along) const;
   std::vector<PX_ELEMENT> Clip(int member, int tag, const PX_ELEMENT& line, bool isNew) const;
-  std::vector<PX_ELEMENT> RunOn(int member, int tag, const PX_ELEMENT& piece) const;
+  bool ClosesAnother(int member, Layer layer, const PX_ELEMENT& line) const;
+  PX_ELEMENT WithoutLostCorners(int member, int tag, PX_ELEMENT piece) const;
+  std::vector<PX_ELEMENT> RunOn(int member, int tag, const PX_ELEMENT& standing) const;
 
   bool cutsByFinish_;
   std::vector<Entry> entries_;
