@@ -169,12 +169,14 @@ std::optional<DPOINT> CEditModify::Target(DPOINT cursor) const {
 void CEditModify::Apply(DPOINT target) {
   Bending bending(*frame_, *base_, target, measures_ != 0);
   for (PX_NODE* const element : bent_) bending.Add(element);
-  if (!bending.Commit()) return;
   KoDSP_HILIGHT_MOFF(moved_.get());
-  if (moved_.Count() > 0) {
+  Change change;
+  if (moved_.Count() > 0) {  // first: a pipe's label tells its gradient only between manholes that it reaches
     KoSET_COPYPARA(1, 0, *base_, target);
     const Mark moved(KoMOVE_ELMS(moved_.release()));
   }
+  change.Check(bending.Commit());
+  change.Commit();
   StartAgain();
 }
 

@@ -123,7 +123,8 @@ const Command<CPStr> kCommand("PStr");
 
 }  // namespace
 
-// General commands have changed the lines of these pipes: the lengths beside them follow. Their lines stay untouched.
+// General commands have changed the lines of these pipes: the lengths beside them follow. Their lines stay untouched, and
+// so does the gradient of a drain that no longer reaches its manholes.
 extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector<PX_NODE*>& pipes) {
   ServeOwner(owner);
   PipingEdit edit;
@@ -134,7 +135,7 @@ extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector
     ElementTree tree = ReadTree(pipe);
     for (ElementTree& member : tree.members) {
       if (member.tag == piping::kFirstTextTag) member.text = texts[0];
-      if (member.tag == piping::kSecondTextTag) member.text = texts[1];
+      if (member.tag == piping::kSecondTextTag && !texts[1].empty()) member.text = texts[1];
     }
     edit.Put(pipe, tree);
   }
