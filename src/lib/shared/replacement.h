@@ -11,8 +11,8 @@ class Replacement {
   void KeepSpecialGroups(bool keeps) { keepsSpecialGroups_ = keeps; }  // around what is put from now on
 
   // The pieces take the place of the old element: in its group, on its page and level, with its tags and data. Without
-  // any it goes.
-  void Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces);
+  // any it goes. What lay open beside it, and goes too, shortens its wire as well.
+  void Put(PX_NODE* old, std::span<const PX_ELEMENT> pieces, double open = 0);
   void Put(PX_NODE* old, const PX_ELEMENT& piece) { Put(old, {&piece, 1}); }
   void Add(const PX_ELEMENT& figure) { figures_.push_back(figure); }  // on the current page
 
@@ -26,6 +26,7 @@ class Replacement {
     PX_NODE* node;
     PX_ELEMENT before;
     bool keepsSpecialGroups;
+    double open;
     std::vector<PX_ELEMENT> pieces;
   };
 

@@ -1,6 +1,7 @@
 // 延長短縮: an end of a line or an arc goes to a point, or to where it meets another element. One is picked, or many
 // are chosen and change together.
 #include "app/cmdbase/edit/moving_end.h"
+#include "app/cmdbase/edit/open_line.h"
 #include "lib/shared/draw_command.h"
 #include "lib/shared/selection_panel.h"
 
@@ -38,7 +39,7 @@ class CEditStretch final : public DrawCommand {
   bool Choose() override;
   const char* Prompt() const override;
   Awaited Awaits() const override;
-  bool FigureBegun() const override { return picked_ != nullptr || boundary_.has_value(); }
+  bool FigureBegun() const override { return picked_ || boundary_; }
   void DropFigure() override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPointEvent(DPOINT point) override;
@@ -50,7 +51,7 @@ class CEditStretch final : public DrawCommand {
   int many_ = 0;
   int options_ = KO_SELECT_INSIDE | KO_SELECT_CROSSING;
 
-  PX_NODE* picked_ = nullptr;
+  std::optional<OpenLine> picked_;
   std::optional<MovingEnd> end_;                     // of what was picked
   std::optional<geometry::ElementFigure> boundary_;  // for the chosen ones
 };
@@ -87,7 +88,7 @@ Awaited CEditStretch::Awaits() const {
 }
 
 void CEditStretch::DropFigure() {
-  picked_ = nullptr;
+  picked_.reset();
   end_.reset();
   boundary_.reset();
 }
@@ -98,8 +99,8 @@ void CEditStretch::OnPick(PX_NODE* element, DPOINT at) {
     boundary_.emplace(record);
     Hold(element);
   } else if (!picked_) {
-    picked_ = element;
-    end_.emplace(record, at);
+    picked_.emplace(element);
+    end_.emplace(picked_->Whole(), at);
     Hold(element);
   } else if (const auto crossing = Crossing(end_->Figure(), geometry::ElementFigure(record), at)) {
     OnPointEvent(*crossing);
@@ -117,7 +118,7 @@ void CEditStretch::OnPointEvent(DPOINT point) {
   }
   const auto longer = end_->Follow(point);
   if (!longer) return;
-  change.Put(picked_, *longer);
+  picked_->Put(change, *longer);
   if (change.Commit()) DropFigure();
 }
 
