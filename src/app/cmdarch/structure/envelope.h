@@ -57,7 +57,9 @@ class Envelope {
   Joint JointWith(int member, int other, bool isCut) const;
   bool StandsOut(int member, const Joint& joint, Layer layer, std::size_t face, int end) const;
   bool HasLostCorner(int member, Layer layer, std::size_t face, int end) const;
-  Reach ReachOf(int member, Layer layer, bool onlyCut) const;
+  bool IsLeftFree(int member, Layer layer, const PX_ELEMENT& line) const;
+  Reach ReachOf(int member, Layer layer, bool onlyCut, bool withLost = false) const;
+  Body::Outline OutlineWith(int member, Layer layer, const Reach& reach) const;
   const Area& AreaOf(int member, Layer layer) const;
   bool LiesInWalls(int member, Layer layer) const;
   bool IsCutBy(int member, int other, int tag) const;
@@ -65,7 +67,7 @@ class Envelope {
   bool StaysAlong(int member, int other, int tag, DPOINT at, geometry::Vector along) const;
   std::vector<PX_ELEMENT> Clip(int member, int tag, const PX_ELEMENT& line, bool isNew) const;
   bool ClosesAnother(int member, Layer layer, const PX_ELEMENT& line) const;
-  PX_ELEMENT WithoutLostCorners(int member, int tag, PX_ELEMENT piece) const;
+  std::optional<PX_ELEMENT> WithoutLostCorners(int member, int tag, PX_ELEMENT piece) const;
   std::vector<PX_ELEMENT> RunOn(int member, int tag, const PX_ELEMENT& standing) const;
 
   bool cutsByFinish_;
