@@ -129,6 +129,7 @@ void Runner::Tick() {
   dialogTicks_ = std::exchange(lastDialog_, dialog) == dialog ? dialogTicks_ + 1 : 0;
   const bool isAnswered = !answers_.empty() && (next_ == steps_.size() || steps_[next_].name != "answer");
   if (dialog != nullptr && (dialog->isModal() || isAnswered)) {
+    quietTicks_ = 0;  // once it is answered, the next one may be on its way
     if (dialogTicks_ >= kDialogTicks && !dialog->property("isWorking").toBool()) GiveAnswer(dialog);
     return;
   }
