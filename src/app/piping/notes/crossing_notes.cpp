@@ -161,8 +161,8 @@ NoteStyle CPTyuki::Style() const {
                   .markWidth = markWidth_,
                   .markOverrun = markOverrun_,
                   .circleRadius = circleRadius_,
-                  .stacksUpwards = true,
                   .isUnderlined = isUnderlined_ != 0,
+                  .leavesLastAbove = true,
                   .gapAcross = gapAcross_,
                   .gapAlong = gapAlong_};
   const PX_ELEMENT current = WithCurrentAttributes({});
