@@ -40,4 +40,5 @@ void RoundCorners(Run& run, double radius);     // of lines that meet sharply
 double RadiusOf(const Run& run, double usual);  // on paper, of its corners; the usual one where they don't tell
 
 DPOINT MiddleOf(const ElementTree& symbol);
+double AwayOf(const ElementTree& symbol, DPOINT end);  // from the nearest place where a wire may end on it
 std::vector<PX_ELEMENT> EndMark(DPOINT tip, double way, const WireStyle& style);
