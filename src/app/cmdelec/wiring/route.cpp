@@ -382,6 +382,7 @@ double AwayOf(const ElementTree& symbol, DPOINT end) {
   double away = Distance(MiddleOf(symbol), end);
   for (const DPOINT joint : shapes.joints) away = std::min(away, Distance(joint, end));
   for (const PX_ELEMENT& line : shapes.lines) {
+    if (line.type == PX_TYPE_CIRCLE && Distance(line.circle.centre, end) <= line.circle.radius) return 0;
     if (const ElementFigure side(line); side.IsUsable()) away = std::min(away, Distance(side.NearestTo(end), end));
   }
   return away;
