@@ -325,7 +325,7 @@ std::optional<PX_NODE*> SymbolAt(DPOINT point) {
   const ComponentSearch inPlainGroups;  // in a ring that is large on the screen nothing is drawn near the cursor
   const DRECT area = geometry::Around(point, kWidestSymbol / DrawingScale());
   for (PX_NODE* const near : Mark(KoSERCH_EW(&area))) {
-    if (meetsWires(near) && AwayOf(ReadTree(near), point) == 0) return near;
+    if (meetsWires(near) && HasInRing(ReadTree(near), point)) return near;
   }
   return nullptr;
 }

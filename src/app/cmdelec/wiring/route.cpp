@@ -382,10 +382,17 @@ double AwayOf(const ElementTree& symbol, DPOINT end) {
   double away = Distance(MiddleOf(symbol), end);
   for (const DPOINT joint : shapes.joints) away = std::min(away, Distance(joint, end));
   for (const PX_ELEMENT& line : shapes.lines) {
-    if (line.type == PX_TYPE_CIRCLE && Distance(line.circle.centre, end) <= line.circle.radius) return 0;
     if (const ElementFigure side(line); side.IsUsable()) away = std::min(away, Distance(side.NearestTo(end), end));
   }
   return away;
+}
+
+bool HasInRing(const ElementTree& symbol, DPOINT end) {
+  const double widest = 5 / DrawingScale();  // no round table
+  return std::ranges::any_of(ShapesOf(symbol).lines, [&](const PX_ELEMENT& line) {
+    return line.type == PX_TYPE_CIRCLE && line.circle.radius <= widest &&
+           Distance(line.circle.centre, end) <= line.circle.radius;
+  });
 }
 
 std::optional<Run> MakeRun(const RunPlan& plan, const WireStyle& style) {

@@ -182,10 +182,6 @@ std::vector<DPOINT> Reader::WayTo(DPOINT there, const PX_ELEMENT* next) const {
   } else if (!way.empty()) {
     way.push_back(there);
   }
-  if (way.empty() && isInCorner && leg.IsLine()) {  // the legs of a bow run side by side
-    const std::optional<DPOINT> touch = TouchOf(last, MakeLine(there, geometry::Moved(there, leg.AsLine().direction)));
-    if (touch && RunsOnTo(run_.route, *touch)) return {*touch, there};
-  }
   if (way.empty()) return {run_.route.At(run_.route.Length()), there};
   if (isInCorner && way.size() > 1) way[0] = TouchOf(last, MakeLine(way[0], way[1])).value_or(way[0]);
   return way;
