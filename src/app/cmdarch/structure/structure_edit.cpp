@@ -281,7 +281,7 @@ void StructureEdit::JoinThem(std::span<Standing> members) {
   Envelope before = bodies, now = bodies;
   for (const auto& [wall, other, place, stood] : encounters) {
     const auto isCut = [&, isJoined = !stood](const Standing& member, int by) {
-      return member.role != Role::kBeside && (isJoined || IsCutBy(member, by, joined));
+      return isJoined || IsCutBy(member, by, joined);
     };
     const bool isOpening = std::holds_alternative<Opening>(other->member);
     const bool cutsWall = joins_.walls && isCut(*wall, place);
