@@ -117,7 +117,7 @@ void CHaisenSetudan::OnPointEvent(DPOINT point) {
     Run run = editor.Now(node);
     run.Close(area);
     if (run.gaps.size() == editor.Now(node).gaps.size()) continue;
-    RoundCorners(run, style.radius / DrawingScale());
+    RoundCorners(run, RadiusOf(run, style.radius) / DrawingScale());
     editor[node] = std::move(run);
   }
   editor.Commit();
