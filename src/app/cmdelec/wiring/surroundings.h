@@ -7,7 +7,8 @@
 
 class Surroundings {
  public:
-  explicit Surroundings(const Run& run, const Runs& runs = Runs());  // as it stands in the drawing
+  explicit Surroundings(const Run& run);  // as it stands in the drawing
+  explicit Surroundings(PX_NODE* symbol);
 
   std::vector<ElementTree> NumbersOn(const Run& now) const;
   // Around all that moves: first they close what is open for it. Once the editor has the new ways, and what else moves
@@ -30,6 +31,7 @@ class Surroundings {
     ElementTree tree;
   };
   static Opening OpeningOf(const Run& run, const Gap& gap, const Runs& runs);
+  void TakeOpenedBy(PX_NODE* element, const DRECT& area, DrawingPage page, const Runs& runs);
 
   Run before_;
   std::vector<Number> numbers_;
