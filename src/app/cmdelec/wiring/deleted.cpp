@@ -17,11 +17,12 @@ extern "C" EXPORTED void TellWithout(platform::WindowId owner, const std::vector
     std::vector<PX_NODE*> left{telling};
     left.insert(left.end(), others.begin(), others.end());
     std::erase_if(left, [&](PX_NODE* one) { return std::ranges::find(deleted, one) != deleted.end(); });
+    if (left.empty() || others.empty()) continue;
     const Run& before = editor.Before(telling);
     WireStyle style = StyleOf(before, usual, editor);
     const std::optional<DPOINT> ticks = TickPlaceOf(before, style);
     const std::optional<NotePlace> notes = NotePlaceOf(before);
-    if (left.empty() || style.alsoTold.empty() || (!ticks && !notes)) continue;
+    if (style.alsoTold.empty() || (!ticks && !notes)) continue;
     Run& now = editor[left.front()];
     style.kind = KindOf(now.data);
     style.alsoTold.clear();
