@@ -277,11 +277,12 @@ void CHaisen::StepBack() {
   if (PlacesRiser()) return riser_.StepBack();
   switch (step_) {
     case WAY:
-      if (redraws_) return DropFigure();
-      if (plan_.corners.empty()) {
-        step_ = END;
-      } else {
+      if (!plan_.corners.empty()) {
         plan_.corners.pop_back();
+      } else if (redraws_) {
+        DropFigure();
+      } else {
+        step_ = END;
       }
       return;
     case STOP: step_ = style_.mode == STRAIGHT && !redraws_ ? END : WAY; return;
@@ -324,7 +325,7 @@ std::optional<PX_NODE*> SymbolAt(DPOINT point) {
   const ComponentSearch inPlainGroups;  // in a ring that is large on the screen nothing is drawn near the cursor
   const DRECT area = geometry::Around(point, kWidestSymbol / DrawingScale());
   for (PX_NODE* const near : Mark(KoSERCH_EW(&area))) {
-    if (meetsWires(near) && AwayOf(ReadTree(near), point) == 0) return near;
+    if (meetsWires(near) && HasInRing(ReadTree(near), point)) return near;
   }
   return nullptr;
 }
@@ -524,6 +525,7 @@ void CHaisen::OnPick(PX_NODE* element, DPOINT /*at*/) {
   before_ = ReadRun(element);
   if (before_.route.IsEmpty()) return;
   plan_ = PlanOf(before_);
+  plan_.corners.clear();  // it goes another way
   TakeKindOf(before_, style_);
   TakeToldBy(before_, style_);
   style_.endMark = EndMarkOf(before_);

@@ -220,13 +220,14 @@ void Reader::FindEnd() {
   const ElementFigure figure(last.element);
   const auto isOn = [&](DPOINT point) { return Distance(figure.NearestTo(point), point) <= kJoint; };
   if (isOn(*end)) return;
-  const DPOINT here = run_.route.At(run_.drawnTo);
   const std::optional<DPOINT> stop = run_.PointOf(electrical::kDrawnEnd);
-  const auto isArrow = [&](const ElementTree& member) {
-    return member.tag == electrical::kEndMark && member.element.type == PX_TYPE_LINE &&
-           Distance(ElementFigure(member.element).NearestTo(here), here) <= kJoint;
-  };
-  if (stop && !isOn(*stop) && std::ranges::none_of(run_.others, isArrow)) return;
+  double arrow = 0;  // how far it covers the wire before its tip
+  for (const ElementTree& member : run_.others) {
+    if (!stop || member.tag != electrical::kEndMark || member.element.type != PX_TYPE_LINE) continue;
+    const PX_LINE& line = member.element.line;
+    arrow = std::max({arrow, Distance(line.start, *stop), Distance(line.end, *stop)});
+  }
+  if (stop && !isOn(*stop) && Distance(run_.route.At(run_.drawnTo), *stop) > arrow + kJoint) return;
   if (stop || RunsOnTo(run_.route, *end)) LeadOver(WayTo(*end, nullptr), run_.route);
 }
 
