@@ -14,7 +14,7 @@ class Surroundings {
   // Around all that moves: first they close what is open for it. Once the editor has the new ways, and what else moves
   // stands where it goes, they open all again.
   void Close(RunEditor& editor) const;
-  void Open(RunEditor& editor) const;
+  void Open(RunEditor& editor, const WireStyle& style) const;  // which may open all crossings
 
  private:
   struct Opener {
