@@ -106,9 +106,12 @@ Surroundings::Opening Surroundings::OpeningOf(const Run& run, const Gap& gap, co
   const auto from = [](const Crossing& one) { return one.covered.from; };
   const Gap& first = std::ranges::min_element(crossings, {}, from)->covered;
   const Gap& last = std::ranges::max_element(crossings, {}, from)->covered;
-  // The ends of a gap tell how that ran which opened it. Where the user took the wire away, these were a frame's sides.
+  // Where the user took the wire away with a frame, that reaches further, or its ends tell how the frame's sides ran.
+  const double middle = (gap.from + gap.to) / 2;
   const double turn = (gap.toAngle - gap.fromAngle) - (last.toAngle - first.fromAngle);
-  if (above.empty() && std::fabs(std::remainder(turn, geometry::kFullTurn)) > 1e-3) return opening;
+  const bool isUsers = above.empty() ? std::fabs(std::remainder(turn, geometry::kFullTurn)) > 1e-3
+                                     : middle < first.from || middle > last.to;
+  if (isUsers) return opening;
   CutStyle style = gap.style;
   style.width = 2 * std::max(std::min(first.from - gap.from, gap.to - last.to), 0.0);
   for (const Crossing& crossing : crossings) opening.openers.push_back({crossing.by, style});

@@ -7,8 +7,8 @@
 
 class Surroundings {
  public:
-  explicit Surroundings(const Run& run);  // as it stands in the drawing
-  explicit Surroundings(PX_NODE* symbol);
+  explicit Surroundings(const Run& run);   // as it stands in the drawing
+  explicit Surroundings(PX_NODE* symbol);  // the runs that it opens
 
   std::vector<ElementTree> NumbersOn(const Run& now) const;
   // Around all that moves: first they close what is open for it. Once the editor has the new ways, and what else moves
