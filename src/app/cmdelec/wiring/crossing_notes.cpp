@@ -73,12 +73,20 @@ std::vector<NotedLine> CHaisenMoji::LinesIn(const DRECT& area) const {
   return lines;
 }
 
+// Among those of wires, a conduit alone stands in brackets, too.
+std::string TextInList(WireKind kind) {
+  if (kind.hasWire != 0 || kind.hasConduit == 0) return TextOfKind(kind);
+  kind.hasConduit = 0;
+  const std::string earth = TextOfKind(kind);
+  return earth + (earth.empty() ? "(" : " (") + kind.conduit + kind.conduitSize + ')';
+}
+
 std::optional<NoteTexts> CHaisenMoji::ChooseTexts(const CrossingLine& crossed) {
   OfferedTexts kinds{1000, "特記"_sj, {}, hasKinds_ != 0};
   OfferedTexts notes{1338, "注記"_sj, {}, hasNotes_ != 0};
   for (const NoteCrossing& crossing : crossed.crossings) {
     const auto data = RecordOf<electrical::RunData>(ElectricalDataOf(crossing.group).value());
-    kinds.texts.push_back(TextOfKind(KindOf(data)));
+    kinds.texts.push_back(TextInList(KindOf(data)));
     notes.texts.emplace_back(platform::FieldText(data.note));
   }
   return ChooseNoteTexts(kinds, notes, rows::Check(1209, "下線を付ける"_sj, isUnderlined_),

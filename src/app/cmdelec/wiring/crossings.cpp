@@ -136,8 +136,8 @@ std::vector<Gap> GapsBy(const ElementTree& symbol, const Run& run, const CutStyl
   if (out.place <= piece.to) {
     const std::optional<double> reach =
         Reach(piece, (geometry::Distance(run.route.At(in.place), run.route.At(out.place)) + style.width) / 2);
-    if (!reach) return {};
-    half = *reach;
+    if (!reach && !run.Has(electrical::kVertex)) return {};  // a gap reaches beyond a rounded corner
+    half = reach.value_or(half);
   }
   return {{middle - half, middle + half, in.angle, out.angle, style}};
 }

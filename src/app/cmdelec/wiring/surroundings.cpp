@@ -68,6 +68,17 @@ std::optional<Gap> Kept(const Gap& gap, const Path& before, const Path& now) {
   return std::nullopt;
 }
 
+// Where something stood on a crossing and has gone, one of both runs is still open.
+void OpenCrossingsIn(const Gap& gap, Run& run, const CutStyle& style, const RunEditor& editor) {
+  const DRECT area = AreaOf(run.route.Part(gap.from, gap.to));
+  for (PX_NODE* const other : FindElectrical(area, electrical::kRun, run.Page())) {
+    for (const Gap& crossing : editor.GapsBy(other, run, style)) {
+      const double middle = (crossing.from + crossing.to) / 2;
+      if (gap.from <= middle && middle <= gap.to) run.Open({&crossing, 1});
+    }
+  }
+}
+
 }  // namespace
 
 Surroundings::Opening Surroundings::OpeningOf(const Run& run, const Gap& gap, const Runs& runs) {
@@ -95,9 +106,12 @@ Surroundings::Opening Surroundings::OpeningOf(const Run& run, const Gap& gap, co
   const auto from = [](const Crossing& one) { return one.covered.from; };
   const Gap& first = std::ranges::min_element(crossings, {}, from)->covered;
   const Gap& last = std::ranges::max_element(crossings, {}, from)->covered;
-  // The ends of a gap tell how that ran which opened it. Where the user took the wire away, these were a frame's sides.
+  // Where the user took the wire away with a frame, that reaches further, or its ends tell how the frame's sides ran.
+  const double middle = (gap.from + gap.to) / 2;
   const double turn = (gap.toAngle - gap.fromAngle) - (last.toAngle - first.fromAngle);
-  if (above.empty() && std::fabs(std::remainder(turn, geometry::kFullTurn)) > 1e-3) return opening;
+  const bool isUsers = above.empty() ? std::fabs(std::remainder(turn, geometry::kFullTurn)) > 1e-3
+                                     : middle < first.from || middle > last.to;
+  if (isUsers) return opening;
   CutStyle style = gap.style;
   style.width = 2 * std::max(std::min(first.from - gap.from, gap.to - last.to), 0.0);
   for (const Crossing& crossing : crossings) opening.openers.push_back({crossing.by, style});
@@ -152,11 +166,14 @@ void Surroundings::Close(RunEditor& editor) const {
   for (const Opening& opening : openings_) editor[opening.run].Close(opening.gap.from, opening.gap.to);
 }
 
-void Surroundings::Open(RunEditor& editor) const {
-  for (const Opening& opening : openings_) {
-    Run& run = editor[opening.run];
-    for (const auto& [element, style] : opening.openers) run.Open(editor.GapsBy(element, run, style));
-    if (!opening.openers.empty()) continue;
-    if (const std::optional<Gap> gap = Kept(opening.gap, before_.route, run.route)) run.Open({&*gap, 1});
+void Surroundings::Open(RunEditor& editor, const WireStyle& style) const {
+  for (const auto& [node, gap, openers] : openings_) {
+    Run& run = editor[node];
+    for (const auto& [element, cut] : openers) run.Open(editor.GapsBy(element, run, cut));
+    if (openers.empty()) {
+      if (const std::optional<Gap> kept = Kept(gap, before_.route, run.route)) run.Open({&*kept, 1});
+    } else if (style.cutsRuns != 0 && node != before_.group.node) {
+      OpenCrossingsIn(gap, run, InDrawing(style.cut), editor);
+    }
   }
 }

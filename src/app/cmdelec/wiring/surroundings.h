@@ -7,14 +7,14 @@
 
 class Surroundings {
  public:
-  explicit Surroundings(const Run& run);  // as it stands in the drawing
-  explicit Surroundings(PX_NODE* symbol);
+  explicit Surroundings(const Run& run);   // as it stands in the drawing
+  explicit Surroundings(PX_NODE* symbol);  // the runs that it opens
 
   std::vector<ElementTree> NumbersOn(const Run& now) const;
   // Around all that moves: first they close what is open for it. Once the editor has the new ways, and what else moves
   // stands where it goes, they open all again.
   void Close(RunEditor& editor) const;
-  void Open(RunEditor& editor) const;
+  void Open(RunEditor& editor, const WireStyle& style) const;  // which may open all crossings
 
  private:
   struct Opener {
