@@ -43,4 +43,5 @@ class StructureEdit {
   bool cutsByFinish_;  // 切断モード
   Change change_;
   std::vector<PX_NODE*> new_;
+  std::vector<ElementTree> gone_;  // what stood where something was put
 };
