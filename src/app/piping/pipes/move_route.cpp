@@ -18,7 +18,7 @@ namespace {
 // What moves with the pipes at it.
 constexpr std::uint32_t kJoints = piping::kJoint | piping::kProvisionalJoint;
 constexpr std::uint32_t kJunctions = kJoints | piping::kRiser | piping::kSymbols;
-constexpr std::uint32_t kHold = kJoints | piping::kManhole;  // their branches go along with them
+constexpr std::uint32_t kHold = kJoints | piping::kManhole;  // what they join
 
 struct MovingParts {  // what moves, with all that it carries
   std::vector<PX_NODE*> pipes, junctions;
@@ -30,7 +30,7 @@ struct Branch {  // a pipe that stays, and ends on what moves
   DPOINT at, to;
   DPOINT place;               // where it leaves the run
   PX_NODE* symbol = nullptr;  // whose edge the pipe ends on, not at a port
-  bool holds = false;         // also the bare end of a pipe does
+  bool holds = false;         // a joint, a manhole or the bare end of a pipe: what else it joins goes along with it
   PX_NODE* manhole = nullptr;
 };
 
