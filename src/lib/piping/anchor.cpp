@@ -68,9 +68,11 @@ std::optional<Anchor> AnchorOn(const Network& network, PX_NODE* on, DPOINT curso
 }
 
 std::optional<DPOINT> MiddleOfManhole(const Network& network, int systems, DPOINT cursor) {
-  for (PX_NODE* const manhole : network.At(cursor, {.kinds = piping::kManhole, .systems = systems})) {
+  constexpr double kWidest = 10;  // on paper: its lines may lie far around the cursor
+  const Wanted manholes{.kinds = piping::kManhole, .systems = systems};
+  for (PX_NODE* const manhole : network.At(cursor, manholes, kWidest / DrawingScale())) {
     const Junction& junction = network.JunctionOf(manhole);
-    if (IsMiddle(junction, cursor)) return junction.centre;
+    if (Holds(junction.Extent(), cursor)) return junction.centre;
   }
   return {};
 }

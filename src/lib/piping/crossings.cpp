@@ -48,6 +48,7 @@ std::vector<PipeCrossing> CrossingsOf(const Pipe& a, const Pipe& b) {
 }
 
 Pipe WithFittings(const Network& network, const Pipe& pipe) {
+  constexpr double kBeyond = 1;  // else what lies below the corner of an elbow would meet its end
   Pipe longer = pipe;
   const std::pair<Foot, Foot> ends = EndsOf(CentreLine(pipe, true));
   for (const int end : {0, 1}) {
@@ -60,7 +61,8 @@ Pipe WithFittings(const Network& network, const Pipe& pipe) {
         return std::fabs(Cross(out, way)) <= tolerances.length && Dot(out, way) > tolerances.length;
       };
       if ((link.kind & piping::kSymbols) != 0 && std::ranges::none_of(network.LinksOf(part), goesOn)) continue;
-      longer.ends[end].point = longer.ends[end].connection = part.EdgeTowards(Moved(part.centre, out));
+      const DPOINT edge = part.EdgeTowards(Moved(part.centre, out));
+      longer.ends[end].point = longer.ends[end].connection = Moved(edge, out * kBeyond);
     }
   }
   return longer;

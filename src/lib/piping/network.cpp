@@ -370,11 +370,15 @@ std::vector<Link> Network::LinksOf(const Junction& junction) const {
 }
 
 double Network::LengthOf(const Pipe& pipe) const {
-  double length = ::LengthOf(pipe);
+  return ::LengthOf(pipe) + LengthInManholes(pipe, std::array{pipe.ends[0].point, pipe.ends[1].point});
+}
+
+double Network::LengthInManholes(const Pipe& pipe, std::span<const DPOINT, 2> ends) const {
+  double length = 0;
   for (const int end : {0, 1}) {
     const std::vector<Link> links = LinksOf(pipe, end);
     const auto manhole = std::ranges::find(links, piping::kManhole, &Link::kind);
-    if (manhole != links.end()) length += Distance(pipe.ends[end].point, JunctionOf(manhole->other).centre);
+    if (manhole != links.end()) length += Distance(ends[end], JunctionOf(manhole->other).centre);
   }
   return length;
 }

@@ -33,6 +33,8 @@ bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pip
 }
 
 std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::span<const Link> links, bool toSymbols) {
+  const bool isInManhole = std::ranges::find(links, piping::kManhole, &Link::kind) != links.end();
+  if (isInManhole) return {};  // there the water falls
   constexpr std::uint32_t kLevelSymbols = piping::kSymbols & ~piping::kManhole;
   const Pipe& its = network.PipeOf(pipe);
   const double level = its.data.levels[end];
