@@ -207,8 +207,7 @@ class Converter {
   }
 
   void Choose() {
-    files_.Take(platform::AskForFiles("ファイル選択"_sj, Format("%sファイル (*%s)"_sj, from_.c_str(), direction_.from),
-                                      platform::FileWish::OpenMany));
+    files_.Take(AskForMany("ファイル選択"_sj, Format("%sファイル (*%s)"_sj, from_.c_str(), direction_.from)));
   }
 
   void Start() {
