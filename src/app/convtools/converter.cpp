@@ -107,8 +107,9 @@ class Run {
     if (source == target) return;
     Log(Format("%s から %s へ変換中...\n"_sj, source.c_str(), target.c_str()));
     text_.repaint();
-    const bool isDone = Convert(source, target);
-    Log(isDone ? "成功しました。\n"_sj : "失敗しました。\n"_sj);
+    std::string notes;
+    const bool isDone = Convert(source, target, notes);
+    Log((isDone ? "成功しました。\n"_sj : "失敗しました。\n"_sj) + notes);
   }
 
   Job job_;
