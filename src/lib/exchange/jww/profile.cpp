@@ -170,9 +170,10 @@ feature::Style JwwProfile::CodesOf(const PX_ELEMENT& element) {
   const int colour = element.type == PX_TYPE_TEXT ? element.text.colour : element.colour;
   feature::Style codes;
   codes.layer = LayerOf(element) + 1;
+  if (HasMembers(element.type)) return codes;
   codes.colour = colour > 0 ? CodeOf(colours_, colour, 356) : 0;
   if (colour > 0 && codes.colour == 0) report_->Add(0, "", "色番号異常"_sj);
-  if (element.type == PX_TYPE_TEXT || element.type == PX_TYPE_POINT || HasMembers(element.type)) return codes;
+  if (element.type == PX_TYPE_TEXT || element.type == PX_TYPE_POINT) return codes;
   codes.lineType = std::max(CodeOf(lineTypes_, element.lineType, kLastOwnLineType), 1);
   const double width = widths_[element.lineWidth < kLineWidths ? element.lineWidth : 0];
   codes.lineWidth = kExactWidth + static_cast<int>(std::clamp(std::lround(width * 100), 0L, 60000L));
