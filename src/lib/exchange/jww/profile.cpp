@@ -116,8 +116,9 @@ void JwwProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model
   drawing_ = &drawing;
   model_ = &model;
   report_ = &report;
-  for (const auto& [layer, pages] : used.layers) usedLayers_.insert(layer);
   const PX_DBHEAD& info = *drawing.info;
+  usedLayers_.insert(info.layers.current);
+  for (const auto& [layer, pages] : used.layers) usedLayers_.insert(layer);
   std::memcpy(widths_, info.styles.widths, sizeof widths_);
   for (int layer = 0; layer < 256; ++layer) {
     const auto user = used.layers.find(layer);
