@@ -26,13 +26,13 @@ class Drawing {
   PX_DB database_;
 };
 
-int Write(const std::string& path, PX_DB* drawing) {
+int Write(const std::string& path, PX_DB* drawing, std::string& notes) {
   const std::string kind = KindOf(path);
   std::int32_t status = 0;
   if (kind == "KCF") return PXioSaveFileOfVTX(path.c_str(), drawing, &status) == 1 ? 0 : -1;
   if (kind == "DXF" || kind == "DWG") return RunIn("dwgio.dll", "/C:SaveDwg " + path, drawing);
-  if (kind == "JWW") return RunIn("jwwio.dll", "/C:JWW保存 "_sj + path, drawing);
-  if (kind == "SFC") return RunIn("sxfio.dll", "/C:SXF保存 "_sj + path, drawing);
+  if (kind == "JWW") return RunIn("jwwio.dll", "/C:JWW保存 "_sj + path, drawing, &notes);
+  if (kind == "SFC") return RunIn("sxfio.dll", "/C:SXF保存 "_sj + path, drawing, &notes);
   if (kind == "PDF") return RunIn("baseio.dll", "/C:PDF保存 "_sj + path, drawing);
   return -1;
 }
@@ -45,7 +45,7 @@ bool ReadOwn(const std::string& path, PX_DB* drawing) {
 }
 
 // A file for each page, or for the first alone.
-int ConvertPages(const std::string& source, const std::string& target) {
+int ConvertPages(const std::string& source, const std::string& target, std::string& notes) {
   const SettingsFile settings("convtools.ini");
   const bool takesAll = std::atoi(settings.Get("System", "PdfPaging", "0").c_str()) != 0;
   const std::string behind = settings.Get("System", "PdfPagingPrefix", "_page");
@@ -57,7 +57,8 @@ int ConvertPages(const std::string& source, const std::string& target) {
     if (count < 1) return -1;
     if (takesAll) pages = count;
     const std::string ending = target.substr(target.rfind('.'));
-    result = Write(page == 0 ? target : WithEnding(target, behind + std::to_string(page + 1) + ending), drawing.get());
+    result = Write(page == 0 ? target : WithEnding(target, behind + std::to_string(page + 1) + ending), drawing.get(),
+                   notes);
     if (result < 0) break;
   }
   return result;
@@ -86,9 +87,9 @@ bool IsThere(const std::string& path) {
   return std::filesystem::exists(platform::PathOf(path), error);
 }
 
-bool Convert(const std::string& source, const std::string& target) {
+bool Convert(const std::string& source, const std::string& target, std::string& notes) {
   const std::string kind = KindOf(source);
-  if (kind == "PDF") return ConvertPages(source, target) == 0;
+  if (kind == "PDF") return ConvertPages(source, target, notes) == 0;
   Drawing drawing;
   if (!drawing.IsThere()) {
     Say("CADデータベースを構築できません"_sj);
@@ -97,5 +98,5 @@ bool Convert(const std::string& source, const std::string& target) {
   const bool isRead = kind == "KCF"   ? ReadOwn(source, drawing.get())
                       : kind == "DXF" ? RunIn("dwgio.dll", "/C:LoadDxf " + source, drawing.get()) == 0
                                       : false;
-  return isRead && Write(target, drawing.get()) == 0;
+  return isRead && Write(target, drawing.get(), notes) == 0;
 }

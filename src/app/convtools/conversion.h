@@ -4,8 +4,9 @@
 #include <filesystem>
 #include <string>
 
-// False when it fails; for drawings that cannot be read this is said. A kind is that of its ending.
-bool Convert(const std::string& source, const std::string& target);
+// False when it fails; for drawings that cannot be read this is said. Notes tell the rest, a line each. A kind is that
+// of its ending.
+bool Convert(const std::string& source, const std::string& target, std::string& notes);
 
 std::string KindOf(std::string_view path);                               // "KCF"
 std::string WithEnding(std::string_view path, std::string_view ending);  // ".jww" instead of its own

@@ -107,8 +107,9 @@ class Run {
     if (source == target) return;
     Log(Format("%s から %s へ変換中...\n"_sj, source.c_str(), target.c_str()));
     text_.repaint();
-    const bool isDone = Convert(source, target);
-    Log(isDone ? "成功しました。\n"_sj : "失敗しました。\n"_sj);
+    std::string notes;
+    const bool isDone = Convert(source, target, notes);
+    Log((isDone ? "成功しました。\n"_sj : "失敗しました。\n"_sj) + notes);
   }
 
   Job job_;
@@ -207,8 +208,7 @@ class Converter {
   }
 
   void Choose() {
-    files_.Take(platform::AskForFiles("ファイル選択"_sj, Format("%sファイル (*%s)"_sj, from_.c_str(), direction_.from),
-                                      platform::FileWish::OpenMany));
+    files_.Take(AskForMany("ファイル選択"_sj, Format("%sファイル (*%s)"_sj, from_.c_str(), direction_.from)));
   }
 
   void Start() {

@@ -5,7 +5,7 @@
 #include "lib/shared/plugin_frame.h"
 #include "platform/modules.h"
 
-int RunIn(const char* plugin, const std::string& command, PX_DB* drawing) {
+int RunIn(const char* plugin, const std::string& command, PX_DB* drawing, std::string* notes) {
   const std::unique_ptr<void, void (*)(void*)> module(platform::LoadModule(plugin), platform::FreeModule);
   if (module == nullptr) return -1;
   const auto entry = [&](const char* name) { return platform::FindFunction(module.get(), name); };
@@ -15,6 +15,8 @@ int RunIn(const char* plugin, const std::string& command, PX_DB* drawing) {
   if (start == nullptr || run == nullptr) return -1;
   start(nullptr);
   const int result = run(OwnerWindow(), command.c_str(), drawing);
+  const auto notesOfSaving = reinterpret_cast<const char* (*)()>(entry("NotesOfSaving"));
+  if (notes != nullptr && notesOfSaving != nullptr) *notes += notesOfSaving();
   if (end != nullptr) end();
   return result;
 }

@@ -52,7 +52,7 @@ class CSaveJww final : public CCmdBase {
     const bool isSaved = SaveJww(path, *drawing, ReadSaveSettings(kSaveSettings), isAnswered, report);
     if (!isSaved) SetCmdResult(-1);
     if (isSaved && isAnswered && report.leavesOut) SetCmdResult(PX_FILE_LEFT_OUT);
-    if (isAnswered) TellOfSaving("JWWエラー"_sj, isSaved, report, *drawing, path);
+    TellOfSaving("JWWエラー"_sj, isSaved, report, *drawing, path);
     KoLog(2, "JWW SAVE END");
     KoUNLOCK_DB();
   }

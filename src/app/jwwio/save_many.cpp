@@ -129,8 +129,7 @@ class CMultiSaveJww final : public CCmdBase {
                                                      return std::vector<std::string>();
                                                    }}}};
     do {
-      sources_ = platform::AskForFiles("変換するファイルを選択してください"_sj, "kcfファイル (*.kcf)"_sj,
-                                       platform::FileWish::OpenMany, "", "", extras);
+      sources_ = AskForMany("変換するファイルを選択してください"_sj, "kcfファイル (*.kcf)"_sj, extras);
     } while (!sources_.empty() && ManyFiles(sources_).Run());
     KoUNLOCK_DB();
   }

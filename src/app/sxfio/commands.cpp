@@ -101,7 +101,7 @@ class CSaveSxf final : public CCmdBase {
     const bool isSaved = IsSxf(path) && Save(path, *drawing, report);
     if (!isSaved) SetCmdResult(-1);
     if (isSaved && isAnswered && report.leavesOut) SetCmdResult(PX_FILE_LEFT_OUT);
-    if (isAnswered) TellOfSaving("SXFエラー"_sj, isSaved, report, *drawing, path);
+    TellOfSaving("SXFエラー"_sj, isSaved, report, *drawing, path);
     KoLog(2, "SXF SAVE END");
     KoUNLOCK_DB();
   }

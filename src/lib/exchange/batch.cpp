@@ -1,5 +1,17 @@
 #include "lib/exchange/batch.h"
 
+#include "lib/cadapi/cadapi.h"
+#include "lib/drawdb/drawdb.h"
+#include "platform/files.h"
+
+std::vector<std::string> AskForMany(std::string_view title, std::string_view filter,
+                                    const platform::FileExtras& extras) {
+  const PX_DB* const front = KoGET_NOWDB();
+  const auto file = platform::PathOf(front != nullptr ? platform::FieldText(front->info->fileName) : "");
+  return platform::AskForFiles(title, filter, platform::FileWish::OpenMany, "", platform::NameOf(file.parent_path()),
+                               extras);
+}
+
 void Batch::Start(int count, std::function<void(int)> work, std::function<void(bool)> end) {
   if (IsRunning()) return;
   isStopped_ = false;

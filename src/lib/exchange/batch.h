@@ -6,6 +6,12 @@
 
 #include <functional>
 
+#include "platform/ui/file_dialog.h"
+
+// Begins where the drawing in front lies.
+std::vector<std::string> AskForMany(std::string_view title, std::string_view filter,
+                                    const platform::FileExtras& extras = {});
+
 class Batch {
  public:
   // `work` does the piece of that number; `end` hears whether the user has stopped it.

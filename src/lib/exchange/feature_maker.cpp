@@ -56,8 +56,9 @@ std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
 int FeatureMaker::LayerOfGroup(const ElementTree& group, int otherwise) {
   const std::optional<OwnStyle> style = Carried<OwnStyle>(group, kCarriedStyle);
   if (!style || style->isThere == 0) return otherwise;
-  const OwnStyle::Attributes own = style->own;
-  return own.layer == OwnStyle::kNoLayer ? 0 : profile_.CodesOf(OwnOf(group)).layer;
+  const OwnStyle::Attributes own = style->own, given = style->given;
+  const bool isMoved = given.layer != group.element.layer;
+  return own.layer == OwnStyle::kNoLayer && !isMoved ? 0 : profile_.CodesOf(OwnOf(group)).layer;
 }
 
 void FeatureMaker::Take(const ElementTree& tree, const Place& place, Items& figure) {

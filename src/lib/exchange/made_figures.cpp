@@ -99,12 +99,16 @@ ElementTree ElementMaker::Make(const feature::Symbol& symbol) {
   }
   const int place = static_cast<int>(figure - model_.figures.begin());
   if (std::ranges::find(open_, place) != open_.end() || open_.size() >= kDeepest || shown_ > kMostShown) return {};
-  ElementTree group = PartOf(place);
+  ElementTree group = Group(symbol.layer);
+  group.members = PartOf(place).members;
   shown_ += CountElements(group);
-  const int layer = Group(symbol.layer).element.layer;
   geometry::Place(group, FrameOf(symbol.at, symbol.angle, symbol.scale, symbol.scale));
-  Override(group, {.layer = symbol.layer != 0 ? layer : -1,
-                   .colour = symbol.hasColour != 0 ? std::max(profile_.Colour(symbol.colour), 0) : -1});
+  if (symbol.layer != 0) Override(group, {.layer = group.element.layer});
+  if (symbol.hasColour == 0) return group;
+  const int colour = std::max(profile_.Colour(symbol.colour), 0);
+  ForEachElement(group, [&](ElementTree& each) {  // for good: it is saved as a group, which has none to give
+    if (each.element.colour != 0) each.element.colour = static_cast<std::uint16_t>(colour);
+  });
   return group;
 }
 

@@ -7,6 +7,7 @@
 #include "lib/curves/angles.h"
 #include "lib/exchange/pictures.h"
 #include "lib/shared/message_boxes.h"
+#include "lib/shared/plugin_frame.h"
 #include "lib/shared/settings_file.h"
 #include "lib/widgets/widgets.h"
 #include "platform/files.h"
@@ -102,12 +103,24 @@ void WarnOfRasters(const PX_DB& drawing, const char* caption) {
   if (count > 1) Say("複数のラスタが存在します。\n最初のラスタのみ保存します。"_sj, caption);
 }
 
+namespace {
+std::string notesOfSaving;  // a line each
+}
+
+extern "C" EXPORTED const char* NotesOfSaving() { return notesOfSaving.c_str(); }
+
 void TellOfSaving(const char* caption, bool isSaved, const Report& report, const PX_DB& drawing,
                   const std::string& path) {
+  const bool isGiven = GivenDrawing() != nullptr;
   std::vector<std::string> lines = report.lines;
-  if (!isSaved) return ShowFaults(caption, "保存に失敗しました。"_sj, lines);
-  if (!IsOwnFile(drawing, path)) lines.insert(lines.end(), report.looksOtherwise.begin(), report.looksOtherwise.end());
-  if (!lines.empty()) ShowFaults("ファイルの保存"_sj, "保存しましたが、次の点が異なります。"_sj, lines);
+  if (isSaved && (isGiven || !IsOwnFile(drawing, path))) {
+    lines.insert(lines.end(), report.looksOtherwise.begin(), report.looksOtherwise.end());
+  }
+  notesOfSaving.clear();
+  for (const std::string& line : lines) notesOfSaving += line + '\n';
+  if (isGiven || (isSaved && lines.empty())) return;
+  isSaved ? ShowFaults("ファイルの保存"_sj, "保存しましたが、次の点が異なります。"_sj, lines)
+          : ShowFaults(caption, "保存に失敗しました。"_sj, lines);
 }
 
 // ---- how marks at the ends of lines are saved ----

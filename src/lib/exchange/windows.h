@@ -19,6 +19,7 @@ std::string AskWhereToSave(const PX_DB& drawing, std::string_view filter, const 
 bool IsOwnFile(const PX_DB& drawing, const std::string& path);
 void WarnOfRasters(const PX_DB& drawing, const char* caption);  // files hold one
 // What went wrong, and how a copy looks otherwise. That the drawing's own file lacks something the program says itself.
+// Who has given the drawing asks for it afterwards, by NotesOfSaving.
 void TellOfSaving(const char* caption, bool isSaved, const Report& report, const PX_DB& drawing,
                   const std::string& path);
 

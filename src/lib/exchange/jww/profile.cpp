@@ -110,16 +110,19 @@ void JwwProfile::WriteTables(const Model& model, PX_DB& drawing) {
 
 // ---- writing ----
 
-// All pages become one, with one set of layers: each is as on the lowest page that uses it.
+// All pages become one, with one set of layers: each is as on the lowest page that uses it. What another page shows or
+// hides otherwise goes to a free one.
 void JwwProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model& model, Report& report) {
+  drawing_ = &drawing;
   model_ = &model;
   report_ = &report;
   const PX_DBHEAD& info = *drawing.info;
+  usedLayers_.insert(info.layers.current);
+  for (const auto& [layer, pages] : used.layers) usedLayers_.insert(layer);
   std::memcpy(widths_, info.styles.widths, sizeof widths_);
   for (int layer = 0; layer < 256; ++layer) {
     const auto user = used.layers.find(layer);
-    const PX_DBHEAD* const page =
-        user != used.layers.end() ? PXioGetDbInfoPtr(user->second.lowest, &drawing) : nullptr;
+    const PX_DBHEAD* const page = user != used.layers.end() ? PXioGetDbInfoPtr(user->second.lowest, &drawing) : nullptr;
     const PX_DBHEAD& own = page != nullptr ? *page : info;
     const auto name = own.layerNames.find(layer);
     model.layers.push_back({.name = name != own.layerNames.end() ? name->second : "",
@@ -143,13 +146,35 @@ void JwwProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model
   }
 }
 
+int JwwProfile::LayerOf(const PX_ELEMENT& element) {
+  const int layer = element.layer;
+  if (layer >= 256) return 0;
+  const PX_DBHEAD* const page = PXioGetDbInfoPtr(element.page, drawing_);
+  std::vector<Model::Layer>& layers = model_->layers;
+  const Model::Layer& usual = layers[static_cast<std::size_t>(layer)];
+  if (page == nullptr || page->layers.display.Has(layer) == (usual.isShown != 0)) return layer;
+  const auto [twin, isNew] = twins_.try_emplace(layer, layer);
+  for (int i = 1; isNew && i < 256; ++i) {
+    const int next = (layer + i) % 256;
+    if (!usedLayers_.insert(next).second) continue;
+    twin->second = next;
+    layers[static_cast<std::size_t>(next)] = {.name = usual.name + (usual.isShown ? "(非表示)"_sj : "(表示)"_sj),
+                                              .isShown = usual.isShown == 0,
+                                              .group = usual.group,
+                                              .isOpen = page->layers.detect.Has(layer)};
+    break;
+  }
+  return twin->second;
+}
+
 feature::Style JwwProfile::CodesOf(const PX_ELEMENT& element) {
   const int colour = element.type == PX_TYPE_TEXT ? element.text.colour : element.colour;
   feature::Style codes;
-  codes.layer = element.layer < 256 ? element.layer + 1 : 1;
+  codes.layer = LayerOf(element) + 1;
+  if (HasMembers(element.type)) return codes;
   codes.colour = colour > 0 ? CodeOf(colours_, colour, 356) : 0;
   if (colour > 0 && codes.colour == 0) report_->Add(0, "", "色番号異常"_sj);
-  if (element.type == PX_TYPE_TEXT || element.type == PX_TYPE_POINT || HasMembers(element.type)) return codes;
+  if (element.type == PX_TYPE_TEXT || element.type == PX_TYPE_POINT) return codes;
   codes.lineType = std::max(CodeOf(lineTypes_, element.lineType, kLastOwnLineType), 1);
   const double width = widths_[element.lineWidth < kLineWidths ? element.lineWidth : 0];
   codes.lineWidth = kExactWidth + static_cast<int>(std::clamp(std::lround(width * 100), 0L, 60000L));

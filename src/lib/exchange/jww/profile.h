@@ -32,12 +32,17 @@ class JwwProfile : public Profile {
   MarkSize SizeOf(int mark) const override { return marks_.SizeOf(mark); }
 
  private:
+  int LayerOf(const PX_ELEMENT& element);
+
   SxfProfile marks_;
   std::array<int, 357> colours_;
   std::array<int, 63> lineTypes_;
-  double widths_[kLineWidths]{};  // of the drawing
-  Model* model_ = nullptr;        // that is written
+  double widths_[kLineWidths]{};    // of the drawing
+  const PX_DB* drawing_ = nullptr;  // that is written
+  Model* model_ = nullptr;
   Report* report_ = nullptr;
+  std::set<int> usedLayers_;
+  std::map<int, int> twins_;  // of layers that one page shows and another hides
 };
 
 }  // namespace jww

@@ -155,14 +155,19 @@ int SxfProfile::CodeOfLayer(int page, int layer) {
     name += (name.empty() ? "" : " ") + own->second;
   }
   if (name.empty()) name = platform::Format("レイヤ %d"_sj, layer + 1);
-  name.resize(platform::WholeLength(name, 256));
+  name.resize(platform::WholeLength(name, 230));
   std::vector<Model::Layer>& layers = model_->layers;
-  const auto known = std::ranges::find(layers, name, &Model::Layer::name);
+  const bool isShown = info->layers.display.Has(layer);
+  auto known = std::ranges::find(layers, name, &Model::Layer::name);
+  while (known != layers.end() && (known->isShown != 0) != isShown) {  // on another page
+    name += isShown ? "(表示)"_sj : "(非表示)"_sj;
+    known = std::ranges::find(layers, name, &Model::Layer::name);
+  }
   place->second = static_cast<int>(known - layers.begin()) + 1;
   if (known != layers.end()) return place->second;
   if (layers.size() == kLayersInFile)
     return place->second = Complain("レイヤが256を超えたため、最初のレイヤに保存しました。"_sj);
-  layers.push_back({.name = name, .isShown = info->layers.display.Has(layer)});
+  layers.push_back({.name = name, .isShown = isShown});
   return place->second;
 }
 
