@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "lib/shared/alike.h"
+#include "lib/curves/likeness.h"
 #include "lib/shared/components.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/long_work.h"
@@ -138,7 +138,7 @@ PX_NODE* Change::Renew(const ElementTree& before, const ElementTree& now) {
     PX_NODE* const made = Insert({KoGET_OWNER(node), node, then}, now, node);
     return made != nullptr && Remove(node) ? made : nullptr;
   }
-  if (!AreSame(record, then) && !Check(VtCHG_ELEMENT_EXT(node, 0, &record) != 0)) return nullptr;
+  if (!geometry::AreSame(record, then) && !Check(VtCHG_ELEMENT_EXT(node, 0, &record) != 0)) return nullptr;
   return Carry(node, now) && RenewMembers(before, now) ? node : nullptr;
 }
 

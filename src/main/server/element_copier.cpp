@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "lib/curves/likeness.h"
 #include "lib/curves/placed_record.h"
 #include "lib/records/element_fields.h"
 #include "lib/records/roles.h"
@@ -220,30 +221,8 @@ std::string MirroredName(std::string name, bool sideways) {
   return name.append(mark);
 }
 
-// Without what turning and mirroring leave in the last digits.
-PX_ELEMENT Rounded(PX_ELEMENT element) {
-  constexpr double kStep = 1e-6;
-  const ElementFields* const fields = FieldsOf(element.type);
-  if (fields == nullptr) return element;
-  const auto length = [](double value) { return std::round(value / kStep) * kStep + 0.0; };  // never -0
-  ChangeFields<DPOINT>(element, fields->points, [&](DPOINT point) {
-    return DPOINT{length(point.x), length(point.y), length(point.z)};
-  });
-  ChangeFields<double>(element, fields->lengths, length);
-  ChangeFields<double>(element, fields->angles, [&](double angle) {
-    return std::floor(geometry::NormalizeAngle(angle + kStep / 2) / kStep) * kStep;  // a whole turn is none
-  });
-  return element;
-}
-
 bool ShowsTheSame(PX_NODE* a, const PX_ELEMENT& first, PX_NODE* b, const PX_ELEMENT& second, const PX_DB* db) {
-  const auto textOf = [](const PX_ELEMENT& element) {
-    return std::string_view(element.characters != nullptr ? element.characters : "");
-  };
-  const PX_ELEMENT one = Rounded(first);
-  const PX_ELEMENT other = Rounded(second);
-  if (std::memcmp(&one, &other, sizeof(PX_ELEMENT_RECORD)) != 0 || textOf(first) != textOf(second) ||
-      first.picture != second.picture || PXioGetFgroupHeaderIdx(a, db) != PXioGetFgroupHeaderIdx(b, db)) {
+  if (!geometry::AreAlike(first, second) || PXioGetFgroupHeaderIdx(a, db) != PXioGetFgroupHeaderIdx(b, db)) {
     return false;
   }
   PX_NODE* left = nullptr;

@@ -113,9 +113,8 @@ template <class IsBusy>
 void ActAfter(IsBusy isBusy, QObject* context, std::function<void()> action) {
   if (!isBusy()) return action();
   std::shared_ptr<void> waits(&++waitingActions, [](void*) { --waitingActions; });  // also where `context` goes
-  QTimer::singleShot(kRetryMilliseconds, context, [=, waits = std::move(waits), action = std::move(action)] {
-    ActAfter(isBusy, context, action);
-  });
+  QTimer::singleShot(kRetryMilliseconds, context,
+                     [=, waits = std::move(waits), action = std::move(action)] { ActAfter(isBusy, context, action); });
 }
 
 }  // namespace

@@ -111,12 +111,18 @@ void CMainFrame::StartUp() {
 
 // ---- input that belongs to the whole window ----
 
+// Panels that float keep no keys for themselves.
+bool CMainFrame::BelongsHere(const QWidget& widget) const {
+  const QWidget* const window = widget.window();
+  return window == this || (qobject_cast<const QDockWidget*>(window) != nullptr && window->parentWidget() == this);
+}
+
 bool CMainFrame::eventFilter(QObject* target, QEvent* event) {
   if (QApplication::activeModalWidget() != nullptr || QApplication::activePopupWidget() != nullptr) return false;
   // A view that is pressed has the focus, and is in front, before it hears of it. This comes earlier.
   if (event->type() == QEvent::MouseButtonPress && target == windowHandle()) inFront_ = GetCurrentCadWnd();
   auto* const widget = qobject_cast<QWidget*>(target);
-  if (widget == nullptr || widget->window() != this) return false;
+  if (widget == nullptr || !BelongsHere(*widget)) return false;
   if (event->type() == QEvent::KeyPress) return OnKey(*static_cast<QKeyEvent*>(event));
   auto* const view = dynamic_cast<CCadwinView*>(widget);
   if (event->type() == QEvent::MouseButtonPress && view != nullptr) {

@@ -62,6 +62,7 @@ class CMainFrame final : public QMainWindow, public platform::MessageTarget {
 
  private:
   void DockPanels();
+  bool BelongsHere(const QWidget& widget) const;
   bool OnKey(const QKeyEvent& key);
   void EndWithSession(QSessionManager& session);
 

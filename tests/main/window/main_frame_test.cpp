@@ -1,3 +1,4 @@
+#include <QDockWidget>
 #include <QMdiSubWindow>
 #include <QMenuBar>
 #include <QScreen>
@@ -28,11 +29,41 @@ class MainWindow : public RunningProgram {
 TEST_F(MainWindow, ComesBackAsItWasLeft) {
   frame->showMaximized();
   FrameOf(GetCurrentCadWnd())->showMaximized();
+  frame->toolDock->setFloating(true);
+  frame->toolDock->move(123, 45);
   SettleDown();
   EXPECT_EQ(RequestClose(), 1);
   StartAnew();
   EXPECT_TRUE(frame->isMaximized());
   EXPECT_TRUE(FrameOf(GetCurrentCadWnd())->isMaximized());
+  EXPECT_TRUE(frame->toolDock->isFloating() && frame->toolDock->isVisible());
+  EXPECT_EQ(frame->toolDock->pos(), QPoint(123, 45));
+}
+
+TEST_F(MainWindow, HearsKeysAlsoWhereAPanelFloats) {
+  frame->toolDock->setFloating(true);
+  SettleDown();
+  QTest::keyClick(frame->toolDock, Qt::Key_5);
+  EXPECT_EQ(frame->statusBar.TypedInput(), "5");
+}
+
+TEST_F(MainWindow, ShowsThePanelOfTheCommandAmongThoseThatCoverEachOther) {
+  frame->tabifyDockWidget(frame->appDock, frame->toolDock);
+  frame->toolDock->raise();
+  SettleDown();
+  const auto isSeen = [](const QDockWidget* panel) { return !panel->visibleRegion().isEmpty(); };
+  ASSERT_TRUE(isSeen(frame->toolDock));
+  command = [&](const std::string&) {
+    const int box = KoMAKE_PBOX("panel");
+    KoINIT_PBOX(box, 255, 50);
+    Wait(PEV_ESC);
+    KoDEL_PBOX(box);
+  };
+  Run({[&] {
+    EXPECT_TRUE(isSeen(frame->appDock));
+    PostEvent(PEV_ESC);
+  }});
+  EXPECT_TRUE(isSeen(frame->toolDock));
 }
 
 TEST_F(MainWindow, IsNeverLargerThanTheScreens) {

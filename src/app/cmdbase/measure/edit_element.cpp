@@ -24,7 +24,7 @@ enum Id {
   PARTS = 1179,
   WRITE = 1149,
   DEFINE = 1200,
-  DASHES = 1192,
+  DASHES = 1192,  // this and higher ids are definitions of the drawing
   WIDTH = 1212,
   COLOUR = 1222,
 };

@@ -11,6 +11,7 @@
 #include "app/cmdelec/wiring/rerouting.h"
 #include "lib/parts/placing_command.h"
 #include "lib/shared/drawing_scale.h"
+#include "lib/shared/drawn_before.h"
 #include "lib/shared/layer_name.h"
 #include "lib/shared/message_boxes.h"
 
@@ -314,6 +315,7 @@ std::vector<PX_NODE*> CHaichi::Store(std::span<const ElementTree> symbols) {
     placed.push_back(change.Add(symbol));
     if (placed.back() != nullptr && cutsWires_ != 0) CutRunsAt(placed.back());
   }
+  if (std::vector<PX_NODE*> before = DrawnBefore(placed); !before.empty()) return before;
   return change.Commit() ? placed : std::vector<PX_NODE*>();
 }
 
