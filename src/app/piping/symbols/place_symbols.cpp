@@ -94,7 +94,9 @@ constexpr PlacingWords kWords = {.panel = "P_SYMBLE",
 
 class CPSymbl final : public PlacingCommand {
  public:
-  CPSymbl() : PlacingCommand("PSYMBL", PipingFile(), {PipingFolder(), kPipeSymbols}, kWords, kPiping.registersSymbol) {
+  CPSymbl()
+      : PlacingCommand("PSYMBL", PipingFile(), {PipingFolder(), kPipeSymbols, kHintLayer}, kWords,
+                       kPiping.registersSymbol) {
     choice_.isReversed = 1;
     choice_.styles.resize(kSymbolSystems.size());
   }
@@ -212,7 +214,7 @@ std::string CPSymbl::Begin() {
 
 std::unique_ptr<PartWindow> CPSymbl::MakeWindow(PartWindow::Answers answers) {
   constexpr QSize kPreview(120, 72);
-  const auto showDouble = [this](PX_DB& picture) { DoubleShape(pipe_).Show(picture, {}); };
+  const auto showDouble = [this](PX_DB& picture) { DoubleShape(pipe_).Show(picture, {.hintLayer = kHintLayer}); };
   const auto hasPipe = [this] { return !pipe_.IsGeneral(); };
   answers.changed = [this, take = std::move(answers.changed)] {
     pipe_.TakeSymbol();
