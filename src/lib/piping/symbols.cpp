@@ -82,7 +82,7 @@ std::vector<DPOINT> BasePointsOf(const PartDrawing& shape) {
   return points;
 }
 
-bool LiesInPipe(const PartDrawing& shape) {
+int SidesWithPorts(const PartDrawing& shape) {
   constexpr double kNone = 0.01;
   const DPOINT centre = BasePointsOf(shape)[0];
   bool isBeside[2] = {};
@@ -90,7 +90,7 @@ bool LiesInPipe(const PartDrawing& shape) {
     const Vector way = From(centre, marker.at);
     if (marker.colour == kPort && std::fabs(way.y) < kNone) isBeside[way.x > kNone ? 1 : 0] |= std::fabs(way.x) > kNone;
   }
-  return isBeside[0] && isBeside[1];
+  return int{isBeside[0]} + int{isBeside[1]};
 }
 
 double OwnTurnOf(const PartDrawing& shape) {
