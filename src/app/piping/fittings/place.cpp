@@ -105,7 +105,7 @@ class CPConnect final : public DrawCommand {
   Fit Join(std::optional<DPOINT> cursor);
   std::optional<Meeting> InLine(const Network& network, DPOINT cursor) const;
   std::optional<ElementTree> FittingFor(Meeting meeting, Fit& fit) const;
-  Fit Place(const PlacedSpot& spot);
+  Fit Place(PlacedSpot spot);
   std::optional<ElementTree> FittingAt(const Network& network, const PlacedSpot& spot, Fit& fit) const;
 
   PipingMasters masters_;
@@ -514,17 +514,21 @@ std::optional<ElementTree> CPConnect::FittingAt(const Network& network, const Pl
     for (Meeting::Arm& arm : meeting.arms) arm.size = size > 0 ? size : kUsual;
   }
   fit = Fit::DONE;
-  return Placed(*shape, choice, meeting, settings_);
+  std::optional<ElementTree> drawn = Placed(*shape, choice, meeting, settings_);
+  if (!drawn || method_ != ON_PIPE || first_ == nullptr) return drawn;
+  MoveClear(network, network.PipeOf(first_), *drawn, piping::kJoint);
+  return drawn;
 }
 
 // Pipes that it lies on end at it, where one of its ends looks along them. What runs above or below goes on.
-Fit CPConnect::Place(const PlacedSpot& spot) {
+Fit CPConnect::Place(PlacedSpot spot) {
   constexpr double kEqualLevels = 0.1;
   KoDSP_HILIGHT_CLEAR();  // a pipe may go
   Fit fit = Fit::DONE;
   PipingEdit edit;
   const std::optional<ElementTree> drawn = FittingAt(edit, spot, fit);
   if (!drawn) return fit == Fit::DONE ? Fit::NO_MASTER : fit;
+  spot.at = std::ranges::find(drawn->members, piping::kCentreTag, &ElementTree::tag)->element.point.position;
   const int systems = Identify(*drawn->data, true).systems;
   std::vector<PX_NODE*> there = edit.Through(spot.at, systems, first_);
   for (PX_NODE* const pipe : PipesAt(edit, spot.at, systems, first_)) {
