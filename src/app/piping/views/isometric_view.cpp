@@ -154,10 +154,10 @@ DPOINT View::EndOf(const Pipe& pipe, int end, std::span<const Link> links) {
     if (link.kind == piping::kManhole) {
       return MeetingWith(symbol, connection, symbol.centre, pipe.data.levels[end]).value_or(symbol.centre);
     }
+    if (!IsLevelWith(edit_, symbol, pipe, end)) continue;
     const Line way(symbol.centre, connection);
-    const bool liesInPipe = shapes.covers > 0 && !way.IsTooShort() && IsLevelWith(edit_, symbol, pipe, end);
-    if (liesInPipe) return way.At(shapes.covers * look_.symbolScale);
-    if (shapes.growth > 0) return EndAtDevice(pipe, end, symbol, shapes);
+    if (shapes.covers > 0 && !way.IsTooShort()) return way.At(shapes.covers * look_.symbolScale);
+    if (Distance(symbol.centre, point) > tolerances.length) return EndAtDevice(pipe, end, symbol, shapes);
   }
   return point;
 }
