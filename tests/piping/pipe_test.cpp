@@ -189,6 +189,7 @@ TEST(Pipe, KeepsItsMarksWhereItRemains) {
   EXPECT_TRUE(SplitAt(pipe, {2000, 0})->first.marks.empty());
   EXPECT_EQ(WithEnd(pipe, 1, {2500, 0}, {2500, 0})->marks.size(), 1U);
   EXPECT_FALSE(WithEnd(pipe, 1, {100, 0}, {-300, 0}));  // turned inside out
+  EXPECT_FALSE(WithEnd(pipe, 1, {100, 0}, {0, 0}));     // nothing is left
 }
 
 TEST(Pipe, OfASewerLiesAsDeepAsItsEndsSay) {

@@ -90,13 +90,15 @@ class ManyFiles {
     Report report;
     std::int32_t status = 0;
     const std::string target = FreeName(source);
-    if (PXioLoadFileOfVTX(source.c_str(), &drawing, &status) != 1) {
-      report.lines.push_back(Format("%s ファイルが読み込めません。"_sj, source.c_str()));
-    } else if (SaveJww(target, drawing, settings_, false, report)) {
+    const bool isRead = PXioLoadFileOfVTX(source.c_str(), &drawing, &status) == 1;
+    if (!isRead) report.lines.push_back(Format("%s ファイルが読み込めません。"_sj, source.c_str()));
+    if (isRead && SaveJww(target, drawing, settings_, false, report)) {
       ++made_;
-      return Log(target);
+      Log(target);
+      for (const std::string& difference : report.looksOtherwise) Log("  " + difference);
+    } else {
+      failed_.push_back(source);
     }
-    failed_.push_back(source);
     reasons_.insert(reasons_.end(), report.lines.begin(), report.lines.end());
   }
 

@@ -246,6 +246,7 @@ EXPORTED int PXioGetLayerInfo(int page, PX_LAYERINFO* layers, const PX_DB* db);
 EXPORTED int PXioSetLayerInfo(int page, const PX_LAYERINFO* layers, PX_DB* db);
 EXPORTED int PXioSetLayerName(int page, int layer, const char* name, PX_DB* db);
 EXPORTED int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db);  // 256 bytes
+EXPORTED int PXioDeleteLayer(int page, int layer, PX_DB* db);  // its name, group and look, until undo; not its elements
 
 // ---- data of the drawing itself ----
 

@@ -55,8 +55,7 @@ void FindPictures(Model& model, const std::filesystem::path& drawing) {
   }
 }
 
-bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report) {
-  bool areWritten = true;
+void WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report) {
   for (const auto& [name, bytes] : model.pictures) {
     const std::filesystem::path path = FileBeside(drawing, name);
     if (HoldsNothingBut(path, bytes)) continue;
@@ -64,9 +63,7 @@ bool WritePictures(const Model& model, const std::filesystem::path& drawing, Rep
     if (file.Write(bytes.data(), bytes.size()) && file.Commit()) continue;
     report.lines.push_back(platform::Format("%s ファイルに書き込めません。"_sj, name.c_str()));
     report.leavesOut = true;
-    areWritten = false;
   }
-  return areWritten;
 }
 
 std::string NameBeside(const std::filesystem::path& drawing, const std::string& name, std::string_view bytes,

@@ -8,7 +8,7 @@
 
 // Loads what figures name, from where they say or from beside the drawing: nobody here has a "C:\".
 void FindPictures(Model& model, const std::filesystem::path& drawing);
-bool WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report);
+void WritePictures(const Model& model, const std::filesystem::path& drawing, Report& report);
 
 // The picture's own name, unless another file beside the drawing has it and may not go; then the next that is free.
 std::string NameBeside(const std::filesystem::path& drawing, const std::string& name, std::string_view bytes,

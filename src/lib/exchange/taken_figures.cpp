@@ -147,8 +147,8 @@ feature::Polyline FrameAround(const feature::Style& style, std::initializer_list
 }  // namespace
 
 void FeatureMaker::TakeFrameOf(const ElementTree& picture, const Place& place, Items& figure) {
-  report_.leavesOut = true;
   const bool isImage = picture.element.type == PX_TYPE_IMAGE;
+  report_.LeaveOut(isImage ? "画像は枠だけを保存しました。"_sj : "ビューポートは枠だけを保存しました。"_sj);
   PX_ELEMENT pen = picture.element;
   pen.type = PX_TYPE_LINE;
   pen.colour = 1;

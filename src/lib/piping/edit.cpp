@@ -92,20 +92,28 @@ void PipingEdit::Recut(PX_NODE* pipe) {
   const Pipe old = PipeOf(pipe);
   Pipe own = old;
   std::erase_if(own.gaps, [](const PipeGap& gap) { return !gap.IsByHand(); });
+  const auto open = [&](const Pipe& upper, Pipe& lower, bool isChosen) {
+    const std::vector<PipeGap> gaps = GapsUnder(WithFittings(*this, upper), lower, settings_, DrawingScale(), isChosen);
+    for (const PipeGap& gap : gaps) {
+      const auto isThere = [&](const PipeGap& other) {  // below a fitting, for another one of its pipes
+        return Distance(other.ends[0], gap.ends[0]) + Distance(other.ends[1], gap.ends[1]) <= tolerances.length;
+      };
+      if (std::ranges::none_of(lower.gaps, isThere)) lower.gaps.push_back(gap);
+    }
+    return !gaps.empty();
+  };
   for (PX_NODE* const other : Near(own)) {
-    const std::vector<PipeCrossing> crossings = CrossingsOf(own, PipeOf(other));
+    Pipe its = PipeOf(other);
+    const std::vector<PipeCrossing> crossings = CrossingsWithFittings(*this, own, its);
     if (crossings.empty()) continue;
     // Where both lie equally high, the user has said which one is cut.
     const bool isChosen = std::ranges::all_of(crossings, [](const PipeCrossing& each) { return each.Lower() < 0; });
     Pipe before = old;
     const bool wasCut = !CloseGaps(before, crossings).empty();
-    const std::vector<PipeGap> below = GapsUnder(PipeOf(other), own, settings_, DrawingScale(), isChosen && wasCut);
-    own.gaps.insert(own.gaps.end(), below.begin(), below.end());
-    Pipe its = PipeOf(other);
+    open(its, own, isChosen && wasCut);
     const bool itWasCut = !CloseGaps(its, crossings).empty();
-    const std::vector<PipeGap> gaps = GapsUnder(own, its, settings_, DrawingScale(), isChosen && itWasCut);
-    its.gaps.insert(its.gaps.end(), gaps.begin(), gaps.end());
-    if (itWasCut || !gaps.empty()) Put(its);
+    const bool itIsCut = open(own, its, isChosen && itWasCut);
+    if (itWasCut || itIsCut) Put(its);
   }
   Put(own);
 }

@@ -369,6 +369,16 @@ std::vector<Link> Network::LinksOf(const Junction& junction) const {
   return links;
 }
 
+double Network::LengthOf(const Pipe& pipe) const {
+  double length = ::LengthOf(pipe);
+  for (const int end : {0, 1}) {
+    const std::vector<Link> links = LinksOf(pipe, end);
+    const auto manhole = std::ranges::find(links, piping::kManhole, &Link::kind);
+    if (manhole != links.end()) length += Distance(pipe.ends[end].point, JunctionOf(manhole->other).centre);
+  }
+  return length;
+}
+
 // What goes on from the end of the leg. `end` becomes the symbol there.
 std::optional<Network::Run::Leg> Network::NextOf(const Run::Leg& leg, PX_NODE*& end) const {
   constexpr double kStraight = 0.1;
@@ -417,6 +427,5 @@ Network::Run Network::StraightRun(PX_NODE* pipe) const {
   }
   for (auto leg = ways[0].rbegin(); leg != ways[0].rend(); ++leg) run.legs.push_back({leg->pipe, !leg->backwards});
   run.legs.insert(run.legs.end(), ways[1].begin() + 1, ways[1].end());
-  for (const Run::Leg& leg : run.legs) run.length += LengthOf(PipeOf(leg.pipe));
   return run;
 }

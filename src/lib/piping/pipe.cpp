@@ -282,7 +282,8 @@ std::optional<Pipe> WithEnd(const Pipe& pipe, int end, DPOINT point, DPOINT conn
   Pipe moved = pipe;
   moved.ends[end].point = point;
   moved.ends[end].connection = connection;
-  if (Distance(pipe.ends[1 - end].connection, point) < Distance(point, connection)) return {};
+  const double room = Distance(pipe.ends[1 - end].connection, point) - Distance(point, connection);
+  if (room <= tolerances.length) return {};
   TrimItems(moved);
   return moved;
 }

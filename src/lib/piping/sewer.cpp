@@ -83,7 +83,7 @@ std::vector<Leg> LegsOf(const Network& network, const SewerRun& run, double& len
     }
     if (!legs.empty()) length += Distance(legs.back().pipe.ends[1].point, pipe.ends[0].point);  // through a joint
     legs.push_back({pipe, length});
-    length += LengthOf(pipe);
+    length += network.LengthOf(pipe);
   }
   return legs;
 }
@@ -110,11 +110,6 @@ std::optional<SewerRun> RunOf(const Network& network, PX_NODE* pipe) {
   }
   const std::vector<Leg> legs = LegsOf(network, run, run.length);
   const Pipe& first = legs.front().pipe;
-  for (const int end : {0, 1}) {  // it reaches from middle to middle
-    if (run.manholes[end] == nullptr) continue;
-    const Pipe& last = end == 0 ? first : legs.back().pipe;
-    run.length += Distance(network.JunctionOf(run.manholes[end]).centre, last.ends[end].point);
-  }
   run.kind = platform::FieldText(first.data.kind);
   run.sizeName = platform::FieldText(first.data.size);
   run.line = first.line;
@@ -163,7 +158,7 @@ void Put(PipingEdit& edit, const SewerRun& run) {
   std::vector<PX_NODE*> put;
   for (const Leg& leg : legs) {
     Pipe pipe = leg.pipe;
-    const double places[] = {leg.along / length, (leg.along + LengthOf(pipe)) / length};
+    const double places[] = {leg.along / length, (leg.along + edit.LengthOf(pipe)) / length};
     for (const int end : {0, 1}) {
       const auto at = [&](const auto& values) { return std::lerp(values[0], values[1], places[end]); };
       piping::EndData drain{};

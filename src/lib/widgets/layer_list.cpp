@@ -167,14 +167,17 @@ void WriteLayers(const LayerList& list, PX_DB& drawing) {
   UsedLayers gone;
   for (const LayerPage& page : list.pages) {
     PX_DBHEAD& info = *PXioGetDbInfoPtr(page.id, &drawing);
-    for (const auto& [number, name] : std::exchange(info.layerNames, {})) gone[page.id].Set(number);
+    for (const auto& [number, name] : PX_LAYER_NAMES(info.layerNames)) {
+      if (FindLayer(list, page.id, number).layer != nullptr) continue;
+      gone[page.id].Set(number);
+      PXioDeleteLayer(page.id, number, &drawing);
+    }
     info.layers.display.SetAll();
     info.layers.detect.SetAll();
     info.layers.lock.SetAll(false);
     for (auto& group : info.layers.shortTexts) platform::CopyText(group, "");
     for (const LayerGroup& group : page.groups) {
       for (const LayerEntry& layer : group.layers) {
-        gone[page.id].Set(layer.number, false);
         PXioSetLayerName(page.id, layer.number, layer.name.c_str(), &drawing);
         platform::CopyText(info.layers.shortTexts[layer.number], group.name);
         info.layers.display.Set(layer.number, layer.display);

@@ -351,12 +351,12 @@ void LayerWindow::Run() {
   }
   const bool isAccepted = window_.Run() == kOk;
   bool isChanged = isAccepted && list_ != before_;
-  for (std::size_t i = 0; i < tables_.size() && !isAccepted; ++i) {
+  for (std::size_t i = 0; i < tables_.size(); ++i) {
     PX_LAYER_TABLE& table = TableOf(before_.pages[i]);
-    if (closing.isClosed) {
+    if (!isAccepted && closing.isClosed) {
       isChanged |= std::memcmp(&table, &tables_[i], sizeof table) != 0;
     } else {
-      table = tables_[i];
+      table = tables_[i];  // OK writes what is new, and undo knows deleted layers as they were
     }
   }
   if (isAccepted && isChanged) {
@@ -376,6 +376,7 @@ void SetUpLayers() {
 
 void ShowLayersChanged() {
   MarkDocumentModified();
+  ShowElementCount(GetCadWndElementCount());
   RepaintWindows();
   RefreshToolPanel();
 }

@@ -1,5 +1,6 @@
 #include "main/panels/app_panel.h"
 
+#include <QDockWidget>
 #include <QMainWindow>
 #include <QMenu>
 #include <QMouseEvent>
@@ -31,6 +32,10 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
     setWidget(page);
     box_ = &box;
     updateGeometry();
+    for (QDockWidget* const other : OnSamePlace()) {
+      if (!other->visibleRegion().isEmpty()) covered_ = other;
+    }
+    if (covered_ != nullptr) parentWidget()->raise();
   }
 
   void Empty() {
@@ -38,6 +43,8 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
     verticalScrollBar()->setRange(0, 0);  // of itself it would stay
     box_ = nullptr;
     updateGeometry();
+    if (OnSamePlace().contains(covered_)) covered_->raise();
+    covered_ = nullptr;
   }
 
   PanelBox* Box() const { return box_; }
@@ -56,7 +63,15 @@ class AppPanel final : public QScrollArea, public platform::MessageTarget {
   }
 
  private:
+  // Panels that the user dropped on this one, or this one on them: only one of them is seen.
+  QList<QDockWidget*> OnSamePlace() const {
+    auto* const dock = qobject_cast<QDockWidget*>(parentWidget());
+    const auto* const window = qobject_cast<QMainWindow*>(MainFrameWidget());
+    return dock != nullptr && window != nullptr ? window->tabifiedDockWidgets(dock) : QList<QDockWidget*>();
+  }
+
   PanelBox* box_ = nullptr;
+  QPointer<QDockWidget> covered_;  // the one that was seen before a command needed this one
 };
 
 QPointer<AppPanel> appPanel;

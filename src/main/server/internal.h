@@ -43,6 +43,9 @@ HandlerTable QueryHandlers();
 HandlerTable RasterHandlers();
 HandlerTable UndoHandlers();
 
+// Of wires that were drawn together one tells of all. Before some are deleted, the others tell without them.
+void TellWithout(const std::vector<PX_NODE*>& deleted, const PX_DB* db);
+
 // ---- drawing windows ----
 
 platform::WindowId IdOf(const CCadwinView* view);  // 0 for null

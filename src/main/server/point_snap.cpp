@@ -49,7 +49,7 @@ class Snapper {
 // Members of groups one by one, of whatever kind and colour.
 void Snapper::FindElements() {
   const SearchGuard guard;
-  constexpr PX_SEARCH kAll = SearchFor(kAllKinds | PX_KIND_VIEWPORT | PX_KIND_RASTER | PX_KIND_DRAW_GROUP);
+  constexpr PX_SEARCH kAll = SearchFor(kAllKinds | PX_KIND_VIEWPORT | PX_KIND_RASTER);
   PXioDbSetSerch(&kAll);
   PXioSetPageDetFlag(1);
   PXioSerchSetGrpFind(1);

@@ -1,4 +1,5 @@
 // Taking steps back and doing them again.
+#include "main/panels/panels.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
@@ -82,6 +83,7 @@ int Step(int (*isPossible)(const PX_DB*), std::uint32_t event) {
   }
   for (PX_DB* const each : drawings) StepIn(each, redo);
   ShowElementCount(PXioGetElmNum(db));
+  RefreshToolPanel();  // a layer may have its name again
   PostEvent(event);
   return 1;
 }

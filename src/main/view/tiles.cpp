@@ -16,8 +16,7 @@ constexpr int kOnScreen = kAcross * kAcross;
 }  // namespace
 
 DrawingTiles::DrawingTiles(CCadwinView& window) : window_(window), screens_(Qt::Vertical, &window) {
-  ListPages();
-  Open(nullptr);
+  Open(-1);
   Resize();
   screens_.show();
   QObject::connect(&screens_, &QScrollBar::valueChanged, &window, [this] {
@@ -30,6 +29,7 @@ DrawingTiles::DrawingTiles(CCadwinView& window) : window_(window), screens_(Qt::
 
 void DrawingTiles::ListPages() {
   const PX_DB& drawing = *window_.document.Db();
+  pages_.clear();
   PX_PAGE record;
   for (int page = 0; page <= kLastPage; ++page) {
     const PX_DBHEAD* const info =
@@ -43,6 +43,7 @@ void DrawingTiles::ListPages() {
        node = PXioReadElement(node, 1, &element, &drawing)) {
     Note(node, element);
   }
+  screens_.setRange(1, (std::max(Count(), 1) - 1) / kOnScreen + 1);
 }
 
 void DrawingTiles::Note(PX_NODE* node, const PX_ELEMENT& element) {
@@ -62,32 +63,37 @@ void DrawingTiles::Note(PX_NODE* node, const PX_ELEMENT& element) {
   }
 }
 
+const DrawingTiles::Page* DrawingTiles::Opened() const {
+  const auto page = std::ranges::find(pages_, opened_, &Page::number);
+  return page != pages_.end() ? &*page : nullptr;
+}
+
 int DrawingTiles::First() const { return (screens_.value() - 1) * kOnScreen; }
 
 int DrawingTiles::Count() const {
-  return static_cast<int>(opened_ == nullptr ? pages_.size() : opened_->layers.count());
+  return static_cast<int>(Opened() == nullptr ? pages_.size() : Opened()->layers.count());
 }
 
 int DrawingTiles::LayerOf(int tile) const {
-  if (opened_ == nullptr) return -1;
-  for (std::size_t layer = 0; layer < kLayers; ++layer) {
-    if (opened_->layers[layer] && tile-- == 0) return static_cast<int>(layer);
+  const Page* const page = Opened();
+  for (std::size_t layer = 0; page != nullptr && layer < kLayers; ++layer) {
+    if (page->layers[layer] && tile-- == 0) return static_cast<int>(layer);
   }
   return -1;
 }
 
 std::string DrawingTiles::CaptionOf(int tile) const {
-  if (opened_ == nullptr) return " " + pages_[static_cast<std::size_t>(tile)].name + " ";
+  if (Opened() == nullptr) return " " + pages_[static_cast<std::size_t>(tile)].name + " ";
   const int layer = LayerOf(tile);
   char name[256] = "";
-  PXioGetLayerName(opened_->number, layer, 0, name, window_.document.Db());
+  PXioGetLayerName(opened_, layer, 0, name, window_.document.Db());
   if (*name != '\0') return name;
   return platform::Format(GetCadSystem().config.LANGUAGE != 0 ? "Layer %d" : "ﾚｲﾔ %d"_sj, layer + 1);
 }
 
-void DrawingTiles::Open(const Page* page) {
+void DrawingTiles::Open(int page) {
   opened_ = page;
-  screens_.setRange(1, (std::max(Count(), 1) - 1) / kOnScreen + 1);
+  ListPages();
   screens_.setValue(1);
   Outdate();
   window_.update();
@@ -126,6 +132,7 @@ QPointF DrawingTiles::InView(QPointF place) const {
 void DrawingTiles::Paint(QPainter& painter) {
   const VIEWSTATE& view = window_.document.View();
   if (picture_.size() != window_.size() || view_ != view) {
+    ListPages();
     picture_ = QPixmap(window_.size());
     view_ = view;
     Draw();
@@ -148,8 +155,8 @@ void DrawingTiles::Draw() {
       VIEWSTATE view = document.View();
       view.scale /= kAcross;
       PX_DRAWPARAM pass = DrawParamOf(*document.Db(), document.spaceMode, view, place);
-      pass.page = {1, opened_ != nullptr ? opened_->number : pages_[static_cast<std::size_t>(tile)].number};
-      if (opened_ != nullptr) pass.layer = {1, LayerOf(tile)};
+      pass.page = {1, Opened() != nullptr ? opened_ : pages_[static_cast<std::size_t>(tile)].number};
+      if (Opened() != nullptr) pass.layer = {1, LayerOf(tile)};
       platform::Canvas canvas(painter);
       canvas.SetClip(place);
       PXioDraw(document.Db(), &pass, &canvas);
@@ -171,12 +178,12 @@ void DrawingTiles::Draw() {
 
 void DrawingTiles::Press(Qt::MouseButton button, QPointF place) {
   const int tile = First() + IndexAt(place);
-  if (opened_ == nullptr && tile < Count()) {
-    Open(&pages_[static_cast<std::size_t>(tile)]);  // by either button: nothing else can be meant
+  if (Opened() == nullptr && tile < Count()) {
+    Open(pages_[static_cast<std::size_t>(tile)].number);  // by either button: nothing else can be meant
   } else if (button == Qt::LeftButton && tile < Count()) {
-    PostLayerTile(LayerOf(tile), opened_->number);
-  } else if (button == Qt::RightButton && opened_ != nullptr) {
-    Open(nullptr);
+    PostLayerTile(LayerOf(tile), opened_);
+  } else if (button == Qt::RightButton && Opened() != nullptr) {
+    Open(-1);
   } else if (button == Qt::RightButton) {
     constexpr int kTiles = 1230;
     PostCommand(kTiles);  // which ends them

@@ -29,9 +29,10 @@ class DrawingTiles {
   };
 
   void Draw();
-  void ListPages();
+  void ListPages();  // as they are now
   void Note(PX_NODE* node, const PX_ELEMENT& element);
-  void Open(const Page* page);
+  void Open(int page);
+  const Page* Opened() const;      // whose layers are shown; null: the pages
   int First() const;               // tile on the screen
   QRect PlaceOf(int index) const;  // of the nine on the screen
   int IndexAt(QPointF place) const;
@@ -41,8 +42,8 @@ class DrawingTiles {
 
   CCadwinView& window_;
   std::vector<Page> pages_;
-  QPixmap picture_;               // of the tiles on the screen
-  VIEWSTATE view_;                // which they show
-  const Page* opened_ = nullptr;  // whose layers are shown; null: the pages
-  QScrollBar screens_;            // of nine tiles each
+  QPixmap picture_;     // of the tiles on the screen
+  VIEWSTATE view_;      // which they show
+  int opened_ = -1;     // the number of that page, or none
+  QScrollBar screens_;  // of nine tiles each
 };

@@ -3,6 +3,7 @@
 
 #include "draughtsman.h"
 #include "out_of_memory.h"
+#include "platform/text.h"
 
 int allocationsLeft = -1;
 
@@ -264,6 +265,38 @@ TEST(Undo, OfAStepLeavesWhatWasAlreadyTakenBack) {
   EXPECT_EQ(Contents(db), before);
 }
 
+TEST(Undo, GivesADeletedLayerItsNameGroupAndLookAgain) {
+  Drawing db;
+  PX_LAYER_TABLE& table = db.info->layers;
+  const auto layer = [&] {
+    return std::tuple(db.info->layerNames, std::string(table.shortTexts[4]), table.display.Has(4), table.detect.Has(4),
+                      table.lock.Has(4));
+  };
+  const auto unnamed = layer();
+  PXioSetLayerName(0, 4, "冷水管"_sj, &db);
+  platform::CopyText(table.shortTexts[4], "空調"_sj);
+  table.detect.Set(4, false);
+  table.lock.Set(4);
+  const auto named = layer();
+  PXioUndoFgSet(&db, 1);
+  PXioBeginChange(&db);
+  PXioDeleteLayer(0, 4, &db);
+  PXioEndChange(0, &db);
+  EXPECT_EQ(layer(), named) << "the change was refused";
+  EXPECT_EQ(PXioIsUndo(&db), 0);
+
+  PXioDeleteLayer(0, 4, &db);
+  EXPECT_EQ(layer(), unnamed);
+  std::vector<DRECT> areas;
+  EXPECT_EQ(PXioGetStepAreas(&db, 0, &areas), 0) << "all that lies on it looks different";
+  PXioUndoStep(&db);
+  EXPECT_EQ(layer(), named);
+  PXioRedoStep(&db);
+  EXPECT_EQ(layer(), unnamed);
+  PXioUndoStep(&db);
+  EXPECT_EQ(layer(), named);
+}
+
 TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {
   const PX_ELEMENT text = Text(1, 2, "a text of some length, so that it needs memory of its own");
   const PX_ELEMENT lines[] = {Line(0, 0, 1, 1), text, Line(0, 0, 2, 2)};
@@ -272,6 +305,7 @@ TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {
       {"append", [&](PX_DB& db, PX_NODE*) { return PXioAppendElement(&text, &db) != nullptr; }},
       {"change", [&](PX_DB& db, PX_NODE* node) { return PXioChangeElement(node, &text, &db) != nullptr; }},
       {"delete", [&](PX_DB& db, PX_NODE* node) { return PXioDeleteElement(node, &db) != 0; }},
+      {"layer", [&](PX_DB& db, PX_NODE*) { return PXioDeleteLayer(0, 3, &db) != 0; }},
       {"tag", [&](PX_DB&, PX_NODE* node) { return PXioSetTagString(node, text.characters) != 0; }},
       {"several", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx2(3, lines, nullptr, &db) != 0; }},
       {"group", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx3(3, lines, nullptr, &db) != nullptr; }},

@@ -1,4 +1,5 @@
 #include <QHeaderView>
+#include <QLabel>
 #include <QTest>
 
 #include <gmock/gmock.h>
@@ -118,6 +119,41 @@ TEST_F(LayerWindowTest, WhatItSetIsThereWhenTheDrawingIsOpenedAgain) {
   EXPECT_THAT(layers.pages[0].groups, ElementsAre(expected));
   EXPECT_EQ(layers.layer, 4);
   PXioDeleteDB(&reopened);
+}
+
+TEST_F(LayerWindowTest, UndoBringsADeletedLayerBackAsItWas) {
+  PX_DB* const db = GetCurrentCadDb();
+  PX_ELEMENT line{};
+  line.type = PX_TYPE_LINE;
+  line.layer = 4;
+  line.line.end.x = 1;
+  PXioAppendElement(&line, db);
+  BreakUndoStep();
+  db->info->layers.detect.Set(4, false);
+  const auto count = [&] {
+    for (const QLabel* const label : frame->findChildren<QLabel*>()) {
+      if (const QString text = label->text(); text.startsWith(platform::ToQt("要素数"_sj)))
+        return text.back().digitValue();
+    }
+    return -1;
+  };
+  const LayerList before = LayersOf(*db);
+  answers = {platform::Answer::Ok};
+  Open([&](LayerTree& tree) {
+    Click(tree, "冷水管"_sj, LayerTree::kSight, Qt::LeftButton);
+    tree.Choose({LayerItem::Layer, 4});
+    Dialog::Front()->Work(1000, "");  // deletes it
+    Dialog::Front()->Work(1, "");
+  });
+  const LayerList after = LayersOf(*db);
+  EXPECT_EQ(FindLayer(after, 0, 4).layer, nullptr);
+  EXPECT_EQ(count(), 0);
+  UndoLastStep();
+  EXPECT_EQ(LayersOf(*db), before);
+  EXPECT_EQ(count(), 1);
+  RedoNextStep();
+  EXPECT_EQ(LayersOf(*db), after);
+  EXPECT_EQ(count(), 0);
 }
 
 // Pages without information of their own have the same layers; a page that gets another one goes its own way.

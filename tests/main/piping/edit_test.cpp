@@ -76,9 +76,11 @@ TEST_F(PipingEdits, DivideAPipeAndLinkWhatMeetsThere) {
     EXPECT_EQ(network.LinksOf(first, 1).size(), 2U);
     EXPECT_EQ(network.Ending({2000, 0}, piping::kAllSystems).size(), 3U);
     EXPECT_EQ(network.Ending({2000, 0}, 1 << piping::kGas).size(), 0U);
+    double length = 0;
     const Network::Run run = network.StraightRun(pipe);
+    for (const Network::Run::Leg& leg : run.legs) length += network.LengthOf(network.PipeOf(leg.pipe));
     EXPECT_EQ(run.legs.size(), 2U);
-    EXPECT_NEAR(run.length, 6000, 1e-6);
+    EXPECT_NEAR(length, 6000, 1e-6);
   });
 }
 

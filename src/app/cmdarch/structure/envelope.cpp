@@ -315,8 +315,8 @@ bool Envelope::StaysAlong(int member, int other, int tag, DPOINT at, Vector alon
   }
   const bool hasEndLines = met.kind == Body::kColumn || (layer == kCore && IsStraight(met));  // drawn ones
   if (!liesOn(0, hasEndLines ? area.outline.size() : kFaces)) return true;
-  const bool isMutual = std::ranges::any_of(At(other).joints, [&](const Joint& joint) {  // its end lines give way anew
-    return joint.other == member && (joint.isCut || !liesOn(0, kFaces)) && IsCutBy(other, member, tag);
+  const bool isMutual = std::ranges::any_of(At(other).joints, [&](const Joint& joint) {
+    return joint.other == member && joint.isCut && IsCutBy(other, member, tag);
   });
   return isMutual && member < other;
 }

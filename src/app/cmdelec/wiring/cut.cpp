@@ -96,7 +96,7 @@ void CHaisenSetudan::OnPick(PX_NODE* element, DPOINT /*at*/) {
   if (element == reference_) return;
   RunEditor editor;
   Run& run = editor[element];
-  const std::vector<Gap> gaps = GapsBy(reference_, run, InDrawing(style_));
+  const std::vector<Gap> gaps = editor.GapsBy(reference_, run, InDrawing(style_));
   if (gaps.empty()) return;
   run.Open(gaps);
   TakeAlong(editor, element);
@@ -117,7 +117,7 @@ void CHaisenSetudan::OnPointEvent(DPOINT point) {
     Run run = editor.Now(node);
     run.Close(area);
     if (run.gaps.size() == editor.Now(node).gaps.size()) continue;
-    RoundCorners(run, style.radius / DrawingScale());
+    RoundCorners(run, RadiusOf(run, style.radius) / DrawingScale());
     editor[node] = std::move(run);
   }
   editor.Commit();

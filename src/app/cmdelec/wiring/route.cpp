@@ -377,6 +377,17 @@ DPOINT MiddleOf(const ElementTree& symbol) {
   return geometry::MiddleOf(box);
 }
 
+double AwayOf(const ElementTree& symbol, DPOINT end) {
+  const Shapes shapes = ShapesOf(symbol);
+  double away = Distance(MiddleOf(symbol), end);
+  for (const DPOINT joint : shapes.joints) away = std::min(away, Distance(joint, end));
+  for (const PX_ELEMENT& line : shapes.lines) {
+    if (line.type == PX_TYPE_CIRCLE && Distance(line.circle.centre, end) <= line.circle.radius) return 0;
+    if (const ElementFigure side(line); side.IsUsable()) away = std::min(away, Distance(side.NearestTo(end), end));
+  }
+  return away;
+}
+
 std::optional<Run> MakeRun(const RunPlan& plan, const WireStyle& style) {
   RunEnd ends[] = {plan.ends[0], plan.ends[1]};
   for (RunEnd& end : ends) {

@@ -40,4 +40,6 @@ void RoundCorners(Run& run, double radius);     // of lines that meet sharply
 double RadiusOf(const Run& run, double usual);  // on paper, of its corners; the usual one where they don't tell
 
 DPOINT MiddleOf(const ElementTree& symbol);
+constexpr double kWidestSymbol = 10;                   // on paper, from its middle to some line of it
+double AwayOf(const ElementTree& symbol, DPOINT end);  // from where a wire may end on it: also anywhere in its ring
 std::vector<PX_ELEMENT> EndMark(DPOINT tip, double way, const WireStyle& style);

@@ -40,4 +40,4 @@ class RunEditor final : public Runs {
 
 DRECT AreaOf(const Path& path);
 // What another run, a symbol or a circuit number leaves open of a run.
-std::vector<Gap> GapsBy(PX_NODE* other, const Run& run, const CutStyle& style);
+std::vector<Gap> GapsBy(PX_NODE* other, const Run& run, const CutStyle& style, const Runs& runs = Runs());

@@ -116,11 +116,11 @@ std::vector<Parameter> WireStyle::CutParameters() {
 namespace {
 
 void ReadAll(const char* section, const std::vector<Parameter>& parameters) {
-  const SettingsFile file = ElectricalSettings();
+  const platform::IniFile::Section stored = ElectricalSettings().Read(section);
   for (const Parameter& parameter : parameters) {
-    if (parameter.integer != nullptr) *parameter.integer = file.GetInt(section, parameter.key, *parameter.integer);
-    if (parameter.real != nullptr) *parameter.real = file.GetReal(section, parameter.key, *parameter.real);
-    if (parameter.text != nullptr) *parameter.text = file.Get(section, parameter.key, *parameter.text);
+    if (parameter.integer != nullptr) *parameter.integer = stored.GetInt(parameter.key, *parameter.integer);
+    if (parameter.real != nullptr) *parameter.real = stored.GetReal(parameter.key, *parameter.real);
+    if (parameter.text != nullptr) *parameter.text = stored.Get(parameter.key, *parameter.text);
   }
 }
 
@@ -138,15 +138,16 @@ void WireStyle::ReadBesideLine() {
 
 void WireStyle::FitRisers() {
   const double scale = DrawingScale();
-  const SettingsFile file = ElectricalSettings();
+  if (!(scale < 1.0 / 75)) return;
+  const platform::IniFile::Section stored = ElectricalSettings().Read("LINE");
   const auto read = [&](const char* suffix) {
     for (const auto& [key, size] :
          {std::pair("立上下線端幅"_sj, &riserEndWidth), std::pair("立上下線端長さ"_sj, &riserEndLength),
           std::pair("立上下長さ"_sj, &riserLength), std::pair("立上下半径"_sj, &riserRadius)}) {
-      *size = file.GetReal("LINE", (std::string(key) + suffix).c_str(), *size);
+      *size = stored.GetReal(std::string(key) + suffix, *size);
     }
   };
-  if (scale < 1.0 / 75) read("100");
+  read("100");
   if (scale < 1.0 / 150) read("200");
 }
 
@@ -303,14 +304,14 @@ int CountInSize(std::string_view size) {
 AddedLengths AddedLengths::Read() {
   constexpr int kCodes = 15;
   constexpr double kUsual = 3000;
-  const SettingsFile file = ElectricalSettings();
+  const platform::IniFile::Section stored = ElectricalSettings().Read("LINE");
   AddedLengths lengths;
   for (int i = 1; i <= kCodes; ++i) {
     const auto key = [i](const char* name) { return platform::Format("%s%02d", name, i); };
-    lengths.byCode.emplace_back(file.Get("LINE", key("シンボルコード"_sj).c_str(), platform::Format("40%02d", i)),
-                                file.GetReal("LINE", key("シンボル長さ"_sj).c_str(), kUsual));
+    lengths.byCode.emplace_back(stored.Get(key("シンボルコード"_sj), platform::Format("40%02d", i)),
+                                stored.GetReal(key("シンボル長さ"_sj), kUsual));
   }
-  lengths.others = file.GetReal("LINE", "対象外シンボル長さ"_sj, 0);
+  lengths.others = stored.GetReal("対象外シンボル長さ"_sj, 0);
   return lengths;
 }
 

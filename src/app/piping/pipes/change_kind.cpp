@@ -431,7 +431,7 @@ Pipe CPchg::Changed(Pipe pipe) const {
 bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
     Pipe one = pipe, other = network.PipeOf(node);
-    const std::vector<PipeCrossing> crossings = CrossingsOf(one, other);
+    const std::vector<PipeCrossing> crossings = CrossingsWithFittings(network, one, other);
     return !CloseGaps(one, crossings).empty() || !CloseGaps(other, crossings).empty();
   });
 }

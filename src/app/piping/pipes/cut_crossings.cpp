@@ -29,7 +29,7 @@ std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
     for (PX_NODE* const other : network.Near(pipe)) {
       const auto done = pipes.begin() + static_cast<std::ptrdiff_t>(i);
       if (std::find(pipes.begin(), done, other) != done || !IsShown(network.PipeOf(other))) continue;
-      const std::vector<PipeCrossing> crossings = CrossingsOf(pipe, network.PipeOf(other));
+      const std::vector<PipeCrossing> crossings = CrossingsWithFittings(network, pipe, network.PipeOf(other));
       const auto has = [&](int lower) {
         return std::ranges::any_of(crossings, [&](const PipeCrossing& one) { return one.Lower() == lower; });
       };
@@ -56,7 +56,7 @@ bool CutCrossings(const std::vector<PX_NODE*>& pipes) {
   for (const Cut& cut : *cuts) {
     Pipe lower = edit.PipeOf(cut.lower);
     const std::vector<PipeGap> gaps =
-        GapsUnder(edit.PipeOf(cut.upper), lower, edit.Settings(), DrawingScale(), cut.isChosen);
+        GapsUnder(WithFittings(edit, edit.PipeOf(cut.upper)), lower, edit.Settings(), DrawingScale(), cut.isChosen);
     OpenGaps(lower, gaps);
     edit.Put(lower);
   }

@@ -161,7 +161,7 @@ void CPSyuukei::CountRun(PX_NODE* run, Takeoff& takeoff) {
     AddLength(run, isLevel, Text(pipe.data.insulation), Text(pipe.data.insulationSize), length, takeoff);
   };
   if (IsRiser(pipe.data.head.Code())) return add(false, pipe.data.levels[1] - pipe.data.levels[0]);
-  add(true, LengthOf(pipe));
+  add(true, network_->LengthOf(pipe));
   for (const int end : {0, 1}) {
     double height = 0;
     for (const Rise& rise : RisesAt(*network_, run, end, network_->LinksOf(pipe, end))) {

@@ -151,6 +151,7 @@ void Journal::Turn(Change& change, bool forward) noexcept {
       store_.index.Add(node);
       return;
     case Change::kCarried: std::swap(node->carried, change.carried); return;
+    case Change::kLayer: SwapLayer(*change.layer); return;
     case Change::kLinked:
     case Change::kUnlinked: break;
   }
@@ -177,6 +178,7 @@ void Journal::Forget(const Change& change, bool applied) noexcept {
   switch (change.kind) {
     case Change::kRecord: store_.FreeRecord(change.record); break;
     case Change::kCarried: store_.Free(change.carried); break;
+    case Change::kLayer: delete change.layer; break;
     case Change::kLinked:
     case Change::kUnlinked:
       if (applied == (change.kind == Change::kUnlinked) && !passedBy_) store_.Free(change.node);
@@ -252,6 +254,8 @@ int WithReach(const DRECT& box, const PX_DB& db, DRECT& area) {
 }
 
 int AreasOf(std::span<const drawdb::Change> step, const PX_DB& db, std::vector<DRECT>& areas) {
+  const auto isOfLayer = [](const drawdb::Change& change) { return change.kind == drawdb::Change::kLayer; };
+  if (std::ranges::any_of(step, isOfLayer)) return 0;  // what lies on it may be anywhere
   areas = db.store->index.AreasOfStep(db, step);
   return static_cast<int>(
       std::ranges::all_of(areas, [&](DRECT& area) { return WithReach(DRECT(area), db, area) != 0; }));
@@ -304,7 +308,7 @@ int PXioGetAddedElements(const PX_DB* db, std::vector<PX_NODE*>* added) {
     for (const drawdb::Change& change : db->store->journal.SinceBegin()) {
       const bool isNew = change.kind == drawdb::Change::kLinked && change.node->owner == nullptr;
       if (isNew) made.insert(change.node);
-      if (!made.contains(drawdb::TopOf(change.node))) return 0;
+      if (change.node == nullptr || !made.contains(drawdb::TopOf(change.node))) return 0;
       if (isNew) added->push_back(change.node);
     }
     std::erase_if(*added, [](const PX_NODE* node) { return !node->standing; });

@@ -14,13 +14,16 @@ struct PX_STORE;
 
 namespace drawdb {
 
+struct OtherLayer;
+
 struct Change {
-  enum Kind : std::uint8_t { kLinked, kUnlinked, kRecord, kCarried } kind;
-  PX_NODE* node;
+  enum Kind : std::uint8_t { kLinked, kUnlinked, kRecord, kCarried, kLayer } kind;
+  PX_NODE* node;  // null: a layer was deleted
   union {
     PX_NODE* after;       // behind which the node stood when it was last in its list
     PX_ELEMENT* record;   // the other record: the old one, or the new one while the change is undone
     PX_CARRIED* carried;  // likewise
+    OtherLayer* layer;    // likewise
   };
 };
 

@@ -20,6 +20,22 @@ std::string_view Shortened(std::string_view name) {
 
 }  // namespace
 
+void drawdb::SwapLayer(OtherLayer& other) noexcept {
+  PX_DBHEAD* const info = PXioGetDbInfoPtr(other.page, other.db);
+  if (info == nullptr) return;  // its page is gone
+  auto name = info->layerNames.extract(other.number);
+  if (other.name) info->layerNames.insert(std::move(other.name));
+  other.name = std::move(name);
+  PX_LAYER_TABLE& table = info->layers;
+  std::swap(table.shortTexts[other.number], other.group);
+  const auto swapBit = [&](auto& bits, bool& bit) {
+    bits.Set(other.number, std::exchange(bit, bits.Has(other.number)));
+  };
+  swapBit(table.display, other.display);
+  swapBit(table.detect, other.detect);
+  swapBit(table.lock, other.lock);
+}
+
 int PXioGetLayerInfo(int page, PX_LAYERINFO* layers, const PX_DB* db) {
   const PX_DBHEAD* info = PXioGetDbInfoPtr(page, db);
   if (layers == nullptr || info == nullptr) return 0;
@@ -62,4 +78,17 @@ int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db) 
   const std::string_view whole = held != info->layerNames.end() ? held->second.c_str() : "";
   platform::CopyText(name, kLongestName + 1, cut != 0 ? Shortened(whole) : whole);
   return 1;
+}
+
+int PXioDeleteLayer(int page, int layer, PX_DB* db) {
+  if (PXioGetDbInfoPtr(page, db) == nullptr || !IsLayer(layer)) return 0;
+  return drawdb::OrNothing([&] {
+    drawdb::Journal& journal = db->store->journal;
+    const bool journalled = db->store->NotesChanges();
+    if (journalled) journal.Reserve();
+    auto deleted = std::make_unique<drawdb::OtherLayer>(db, page, layer);
+    drawdb::SwapLayer(*deleted);
+    if (journalled) journal.Note({.kind = drawdb::Change::kLayer, .node = nullptr, .layer = deleted.release()});
+    return 1;
+  });
 }

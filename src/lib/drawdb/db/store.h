@@ -156,6 +156,19 @@ void SetFigureGroup(PX_NODE* symbol, PX_NODE* head);             // where that i
 // The figure groups that elements use, directly or through other figure groups, numbered from 1 in drawing order.
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db);
 
+// ---- layers ----
+
+// What a layer was before it was deleted, or what it is without that while the deletion is undone.
+struct OtherLayer {
+  PX_DB* db;
+  int page;
+  int number;
+  PX_LAYER_NAMES::node_type name{};
+  char group[sizeof *PX_LAYER_TABLE::shortTexts]{};
+  bool display = true, detect = true, lock = false;
+};
+void SwapLayer(OtherLayer& other) noexcept;  // with the one in the drawing
+
 // ---- all over the library ----
 
 // With mapping and journal; `after` null puts it in front.
