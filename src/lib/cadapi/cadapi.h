@@ -142,6 +142,7 @@ EXPORTED int KoGET_MEMBERCOUNT(PX_NODE* group);        // without these; -1 for 
 EXPORTED PX_NODE* KoGET_OWNER(PX_NODE* element);       // the group that holds it, or null
 EXPORTED PX_NODE* KoGET_GHEADINDEX(PX_NODE* element);  // the outermost group that holds it; a group is its own
 EXPORTED int KoRENEW_LABELS(const std::vector<PX_NODE*>* pipes);  // whose lines were changed: their lengths
+EXPORTED int KoBEND_PIPES(const KO_BENT_PIPES* pipes);            // and all that changes with them
 EXPORTED PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record);  // instead of the member
 EXPORTED PX_NODE* KoMAKE_FGRP(PX_MARK* mark, const PX_ELEMENT* header);
 EXPORTED int KoAPD_FGRPMEMBER(PX_MARK* mark, PX_NODE* header);

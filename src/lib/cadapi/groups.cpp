@@ -29,6 +29,11 @@ int KoRENEW_LABELS(const std::vector<PX_NODE*>* pipes) {
   return Send(KOMSG_RENEW_LABELS, 0, pipes);
 }
 
+int KoBEND_PIPES(const KO_BENT_PIPES* pipes) {
+  const KeptCaller caller;
+  return Send(KOMSG_BEND_PIPES, 0, pipes);
+}
+
 PX_NODE* VtLibCopyMyGroup(PX_NODE* group, PX_NODE* member, const PX_ELEMENT* record) {
   if (KoGET_MEMBERCOUNT(group) <= 0) return nullptr;
   KO_ELEMENT_REQUEST request{.view = ActiveView(), .element = group, .member = member};

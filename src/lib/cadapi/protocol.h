@@ -234,6 +234,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_FIND_COMPONENTS = 2683,
   KOMSG_IS_LOCKED = 2684,
   KOMSG_RENEW_LABELS = 2685,  // lParam: a std::vector<PX_NODE*> of pipes whose lines were changed
+  KOMSG_BEND_PIPES = 2686,    // lParam: a KO_BENT_PIPES
   KOMSG_GET_EXTRDATA = 2690,
   KOMSG_SET_EXTRDATA = 2691,
   KOMSG_FRAME_PANEL_NOTIFY = 33768,
@@ -471,6 +472,12 @@ struct KO_CANVAS_BLOCK {  // KOMSG_EXTRDSP_HDC, KOMSG_EXTRDSPONE_HDC: the drawin
   PX_NODE* element;
   DRECT* visible;         // in drawing units
   std::int32_t place[4];  // on the canvas: left, top, right, bottom
+};
+
+struct KO_BENT_PIPES {
+  std::vector<PX_NODE*> bent, moved;    // these whole, with the others
+  std::function<DPOINT(DPOINT)> place;  // where a point of a bent one comes to lie
+  std::function<bool()> changeOthers;   // is called once: the pipes follow what they lead to
 };
 
 struct KO_TRANS_RECT_BLOCK {  // KOMSG_TRANS_RECT: from drawing units to pixels of the view, in place

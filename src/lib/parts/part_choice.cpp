@@ -26,6 +26,7 @@ PartWindow::PartWindow(PartChoice& choice, Rows own, Answers answers) : choice_(
   const auto thumbnails = [this] {
     PartLook look = choice_.Style().Look();
     look.layer = 0;
+    look.hintLayer = choice_.hintLayer;
     return ThumbnailsOf(*choice_.group, choice_.isReversed != 0, look);
   };
   const auto look = [](int check, const char* caption, PartStyle::Own& one, Row picker) {
@@ -74,7 +75,7 @@ PartWindow::PartWindow(PartChoice& choice, Rows own, Answers answers) : choice_(
   });
   On(1007, [this] {
     const int place = PlaceOf(choice_.listed);
-    if (place < 0 || !DeletePart(*choice_.group, place)) return;
+    if (place < 0 || !DeletePart(*choice_.group, place, {.hintLayer = choice_.hintLayer})) return;
     const std::vector<MasterPart>& parts = choice_.group->Parts();
     const auto next = std::min(static_cast<std::size_t>(place), parts.size() - 1);
     choice_.code = choice_.keepsPlace != 0 && !parts.empty() ? parts[next].code : "";

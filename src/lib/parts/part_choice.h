@@ -22,6 +22,7 @@ struct PartStyle {
 struct PartChoice {
   platform::DataFolder folder;
   const char* settings;  // the file that names the groups
+  int hintLayer = -1;    // as PartLook has it
   std::optional<PartGroup> group = {};
   std::string code = {};  // of the part; empty: none yet
   int listed = -1;        // its place in the list that the window shows

@@ -15,8 +15,8 @@ namespace {
 constexpr QSize kPreviewSize(240, 160);
 constexpr const char* kRegistration = "シンボル登録"_sj;
 
-rows::Row PreviewOf(int id, const PartDrawing& drawing) {
-  return rows::Preview(id, kPreviewSize, [&](PX_DB& picture) { drawing.Show(picture, {}); });
+rows::Row PreviewOf(int id, const PartDrawing& drawing, const PartLook& look) {
+  return rows::Preview(id, kPreviewSize, [&](PX_DB& picture) { drawing.Show(picture, look); });
 }
 
 // 名称の選択: a name that is there already, at first the last one.
@@ -148,7 +148,7 @@ bool ChangeOrder(PartGroup& group, int& chosen) {
 
 // ---- deleting and registering ----
 
-bool DeletePart(PartGroup& group, int chosen) {
+bool DeletePart(PartGroup& group, int chosen, const PartLook& look) {
   const MasterPart part = group.Parts().at(static_cast<std::size_t>(chosen));
   if (!part.isOwn) {
     Warn("このシンボルはシステムで提供されているシンボルです。\nこのシンボルは削除することができません。"_sj,
@@ -161,17 +161,17 @@ bool DeletePart(PartGroup& group, int chosen) {
       rows::Note(
           "以下のシンボルを削除します。よろしいですか？\n             (※ 一度削除すると、元には戻せません。)"_sj),
       rows::OkCancel("削除"_sj)};
-  if (drawing) shown.insert(shown.begin(), PreviewOf(1005, drawing));
+  if (drawing) shown.insert(shown.begin(), PreviewOf(1005, drawing, look));
   if (Dialog(Worded("削除の確認 [削除] ｸﾘｯｸしてください。"_sj), std::move(shown)).Run() != 1) return false;
   std::vector<MasterPart> parts = group.Parts();
   parts.erase(parts.begin() + chosen);
   return group.Store(parts);
 }
 
-const MasterPart* RegisterPart(PartGroup& group, const PartDrawing& drawing) {
+const MasterPart* RegisterPart(PartGroup& group, const PartDrawing& drawing, const PartLook& look) {
   constexpr std::size_t kLongestName = 36;
   std::string name;
-  Dialog window("新規登録"_sj, {PreviewOf(1005, drawing),
+  Dialog window("新規登録"_sj, {PreviewOf(1005, drawing, look),
                                 rows::Beside({rows::Text(1004, "登録名称"_sj, name, kLongestName),
                                               rows::Button(1003, "一覧より参照"_sj, [&] { ChooseName(group, name); })}),
                                 rows::OkCancel()});

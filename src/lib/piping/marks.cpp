@@ -22,7 +22,6 @@ DRECT ExtentOf(const ElementTree& tree) {
 
 std::optional<PipeMarkShape> MarkShape(const PartDrawing& drawing, std::string_view code) {
   constexpr int kCutColour = 7;
-  constexpr int kFactorLayer = 99;
   PipeMarkShape shape{.code = std::string(code)};
   if (!drawing) return {};
   int cuts = 0;
@@ -32,7 +31,7 @@ std::optional<PipeMarkShape> MarkShape(const PartDrawing& drawing, std::string_v
   if (cuts < 2 || !(Distance(shape.cuts[0], shape.cuts[1]) > tolerances.length)) return {};
   const auto [left, right] = std::minmax({double{shape.cuts[0].x}, double{shape.cuts[1].x}});
   for (ElementTree& part : drawing.Placed({}, {.layer = -1})) {
-    if (part.element.type == PX_TYPE_TEXT && part.element.layer == kFactorLayer) {
+    if (part.element.type == PX_TYPE_TEXT && part.element.layer == kHintLayer) {
       const double factor = platform::ReadNumber(part.text);
       shape.factor = factor < tolerances.length ? 1 : factor;
     }

@@ -33,6 +33,7 @@ inline constexpr std::array<const char*, piping::kSystems> kSystemNames = {"上�
 // Where shapes of another form lie, below those in single line.
 inline constexpr std::array<const char*, 6> kFormFolders = {"",          "複線\\"_sj, "正面\\"_sj,
                                                             "背面\\"_sj, "左面\\"_sj, "右面\\"_sj};
+inline constexpr int kHintLayer = 99;  // in the shapes of symbols and marks, as PartLook has it
 
 struct PipeLook {  // without a layer, or without a colour and thus a line: as the system has it
   int layer = 0;   // from 1 on

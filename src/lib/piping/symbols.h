@@ -16,8 +16,8 @@ PartDrawing IsometricShapeOf(const piping::SymbolData& data);  // standing uprig
 // Where a shape can be held: its middle, and then four base points, or the corners of its extent.
 std::vector<DPOINT> BasePointsOf(const PartDrawing& shape);
 
-// Whether it has ports to both sides, as a valve.
-bool LiesInPipe(const PartDrawing& shape);
+int SidesWithPorts(const PartDrawing& shape);  // of its middle, in line with it; a tap has its only one there
+inline bool LiesInPipe(const PartDrawing& shape) { return SidesWithPorts(shape) == 2; }  // as a valve
 // How far SymbolAt turns it besides: its side for pipes and walls looks to the left then.
 double OwnTurnOf(const PartDrawing& shape);
 // With which side it stands on a wall: that for pipes, or one that the shape marks.

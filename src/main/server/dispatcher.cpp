@@ -169,14 +169,21 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
-// Only the plug-in of pipes knows what stands beside them.
-std::intptr_t RenewLabels(std::intptr_t, std::intptr_t lParam) {
+// Only the plug-in of pipes knows how they are drawn, and what stands beside them.
+template <class Block>
+std::intptr_t AskPiping(const char* function, std::intptr_t lParam) {
   constexpr int kPiping = 5704;
-  using Renew = void (*)(platform::WindowId, const std::vector<PX_NODE*>&);
-  return CallPlugin(kPiping, "RenewLabels", [&](void* entry, const std::string&) {
-    reinterpret_cast<Renew>(entry)(GetMainFrameWnd(), BlockAt<const std::vector<PX_NODE*>>(lParam));
+  return CallPlugin(kPiping, function, [&](void* entry, const std::string&) {
+    reinterpret_cast<void (*)(platform::WindowId, const Block&)>(entry)(GetMainFrameWnd(),
+                                                                        BlockAt<const Block>(lParam));
   });
 }
+
+std::intptr_t RenewLabels(std::intptr_t, std::intptr_t lParam) {
+  return AskPiping<std::vector<PX_NODE*>>("RenewLabels", lParam);
+}
+
+std::intptr_t BendPipes(std::intptr_t, std::intptr_t lParam) { return AskPiping<KO_BENT_PIPES>("BendPipes", lParam); }
 
 bool IsWire(const PX_NODE* element) {
   electrical::Data data;
@@ -186,7 +193,7 @@ bool IsWire(const PX_NODE* element) {
 
 constexpr Handler kHandlers[] = {
     {KOMSG_RUN_SYSCMD, RunSystemCommand},      {KOMSG_EXIT_CMD, EndCommand},      {KOMSG_CMD_CHANGE, ChangePermission},
-    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand}, {KOMSG_RENEW_LABELS, RenewLabels},
+    {KOMSG_GET_SYSTEM_OBJ, GetRunningCommand}, {KOMSG_RENEW_LABELS, RenewLabels}, {KOMSG_BEND_PIPES, BendPipes},
 };
 
 }  // namespace

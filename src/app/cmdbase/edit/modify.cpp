@@ -168,14 +168,23 @@ std::optional<DPOINT> CEditModify::Target(DPOINT cursor) const {
 
 void CEditModify::Apply(DPOINT target) {
   Bending bending(*frame_, *base_, target, measures_ != 0);
-  for (PX_NODE* const element : bent_) bending.Add(element);
-  KoDSP_HILIGHT_MOFF(moved_.get());
-  Change change;
-  if (moved_.Count() > 0) {  // first: a pipe's label tells its gradient only between manholes that it reaches
-    KoSET_COPYPARA(1, 0, *base_, target);
-    const Mark moved(KoMOVE_ELMS(moved_.release()));
+  KO_BENT_PIPES pipes{.place = [&](DPOINT point) { return bending.PlaceOf(point); }};
+  for (PX_NODE* const element : bent_) {
+    bending.Add(element);
+    std::ranges::copy(PipesIn(element), std::back_inserter(pipes.bent));
   }
-  change.Check(bending.Commit());
+  for (PX_NODE* const element : moved_) std::ranges::copy(PipesIn(element), std::back_inserter(pipes.moved));
+  KoDSP_HILIGHT_MOFF(moved_.get());
+  const auto changeOthers = [&] {
+    if (moved_.Count() > 0) {
+      KoSET_COPYPARA(1, 0, *base_, target);
+      const Mark moved(KoMOVE_ELMS(moved_.release()));
+    }
+    return bending.Commit();
+  };
+  pipes.changeOthers = changeOthers;
+  Change change;
+  change.Check(pipes.bent.empty() && pipes.moved.empty() ? changeOthers() : KoBEND_PIPES(&pipes) != 0);
   change.Commit();
   StartAgain();
 }

@@ -122,22 +122,3 @@ void CPStr::OnPick(PX_NODE* element, DPOINT /*at*/) {
 const Command<CPStr> kCommand("PStr");
 
 }  // namespace
-
-// General commands have changed the lines of these pipes: the lengths beside them follow. Their lines stay untouched, and
-// so does the gradient of a drain that no longer reaches its manholes.
-extern "C" EXPORTED void RenewLabels(platform::WindowId owner, const std::vector<PX_NODE*>& pipes) {
-  ServeOwner(owner);
-  PipingEdit edit;
-  for (PX_NODE* const pipe : pipes) {
-    const Pipe& read = edit.PipeOf(pipe);
-    if (!TellsLength(read)) continue;
-    const std::array<std::string, 2> texts = TextsNow(edit, pipe, read);
-    ElementTree tree = ReadTree(pipe);
-    for (ElementTree& member : tree.members) {
-      if (member.tag == piping::kFirstTextTag) member.text = texts[0];
-      if (member.tag == piping::kSecondTextTag && !texts[1].empty()) member.text = texts[1];
-    }
-    edit.Put(pipe, tree);
-  }
-  edit.Commit();
-}

@@ -105,7 +105,8 @@ bool CPKigo::ChooseMark() {
     return isReversed != 0 ? static_cast<int>(marks_.Parts().size()) - 1 - chosen : chosen;
   };
   const auto pictures = [&] {
-    return ThumbnailsOf(marks_, isReversed != 0, {.layer = -1, .colour = hasColour != 0 ? colour : -1});
+    return ThumbnailsOf(marks_, isReversed != 0,
+                        {.layer = -1, .colour = hasColour != 0 ? colour : -1, .hintLayer = kHintLayer});
   };
   Dialog window(
       "管記号スタイル"_sj,

@@ -90,7 +90,7 @@ void SymbolRegistration::OnPointEvent(DPOINT origin) {
     small_ = small;
     return;
   }
-  const MasterPart* const part = RegisterPart(group, drawing);
+  const MasterPart* const part = RegisterPart(group, drawing, {.hintLayer = kHintLayer});
   if (part != nullptr && group.SaveSmall(*part, small)) group.Set("コード"_sj, part->code);
   GoOnPlacing();
 }

@@ -21,6 +21,7 @@ Data Renamed(Data data, std::string_view beginning) {
 struct Shapes {  // of a symbol
   PartDrawing isometric, plan;
   double covers = 0;  // of a pipe that it lies in
+  double growth = 0;  // of a device that has pipes at both ends: it is as wide as in the plan, so that these end on it
 };
 
 // Makes a shaft so much taller: its cover goes up, its floor stays.
@@ -66,7 +67,8 @@ class View {
   void AddNotes();  // once all is there that they keep clear of
   void RoundCorner(ElementTree& run, ElementTree& upright, DPOINT corner) const;
   DPOINT EndOf(const Pipe& pipe, int end, std::span<const Link> links);
-  DPOINT EndAtManhole(const Pipe& pipe, int end, const Junction& manhole);
+  std::optional<DPOINT> MeetingWith(const Junction& symbol, DPOINT from, DPOINT to, double level);
+  DPOINT EndAtDevice(const Pipe& pipe, int end, const Junction& device, const Shapes& shapes);
   piping::SymbolData DataOfSymbol(const Junction& symbol) const;
   std::vector<ElementTree> ShapeAt(const Shapes& shapes, const Junction& symbol, const piping::SymbolData& data) const;
 
@@ -126,10 +128,16 @@ void View::AddNotes() {
 const Shapes& View::ShapesOf(const piping::SymbolData& data) {
   const auto [shapes, isNew] = shapes_.try_emplace(std::string(data.head.Code()));
   if (!isNew) return shapes->second;
-  auto& [isometric, plan, covers] = shapes->second;
+  auto& [isometric, plan, covers, growth] = shapes->second;
   isometric = IsometricShapeOf(data);
   plan = ShapeOf(data, DrawingScale()).drawing;
-  if (isometric && plan && LiesInPipe(plan)) covers = CoversOfPipe(isometric, look_.pieces);
+  if (!isometric || !plan) return shapes->second;
+  if (LiesInPipe(plan)) {
+    covers = CoversOfPipe(isometric, look_.pieces);
+  } else if (SidesWithPorts(plan) > 0) {
+    const double width = SizeOf(isometric).x;
+    growth = width > tolerances.length ? SizeOf(plan).x / width : 0;
+  }
   return shapes->second;
 }
 
@@ -143,29 +151,40 @@ DPOINT View::EndOf(const Pipe& pipe, int end, std::span<const Link> links) {
     const Junction& symbol = edit_.JunctionOf(link.other);
     const Shapes& shapes = ShapesOf(RecordOf<piping::SymbolData>(symbol.data));
     if (!shapes.isometric) return connection;
-    if (link.kind == piping::kManhole) return EndAtManhole(pipe, end, symbol);
-    const Line way(point, connection);
-    if (way.IsTooShort() || !IsLevelWith(edit_, symbol, pipe, end)) continue;
-    return way.At(shapes.covers * look_.symbolScale);
+    if (link.kind == piping::kManhole) {
+      return MeetingWith(symbol, connection, symbol.centre, pipe.data.levels[end]).value_or(symbol.centre);
+    }
+    if (!IsLevelWith(edit_, symbol, pipe, end)) continue;
+    const Line way(symbol.centre, connection);
+    if (shapes.covers > 0 && !way.IsTooShort()) return way.At(shapes.covers * look_.symbolScale);
+    if (Distance(symbol.centre, point) > tolerances.length) return EndAtDevice(pipe, end, symbol, shapes);
   }
   return point;
 }
 
-// Where it comes to the shaft as that is seen.
-DPOINT View::EndAtManhole(const Pipe& pipe, int end, const Junction& manhole) {
-  const Line way(pipe.ends[end].connection, manhole.centre);
-  const double level = pipe.data.levels[end];
-  const PX_ELEMENT seen = MakeLine(projection_(way.start, level), projection_(manhole.centre, level));
-  if (way.IsTooShort() || !ElementFigure(seen).IsUsable()) return manhole.centre;
-  const piping::SymbolData data = DataOfSymbol(manhole);
-  double part = 1;
-  for (const ElementTree& piece : ShapeAt(ShapesOf(data), manhole, data)) {
+// Where a line of the plan first comes to the shape as that is seen.
+std::optional<DPOINT> View::MeetingWith(const Junction& symbol, DPOINT from, DPOINT to, double level) {
+  const Line way(from, to);
+  const PX_ELEMENT seen = MakeLine(projection_(from, level), projection_(to, level));
+  if (way.IsTooShort() || !ElementFigure(seen).IsUsable()) return {};
+  const piping::SymbolData data = DataOfSymbol(symbol);
+  double first = 2;
+  for (const ElementTree& piece : ShapeAt(ShapesOf(data), symbol, data)) {
     if (piece.element.type != PX_TYPE_LINE || !ElementFigure(piece.element).IsUsable()) continue;
     for (const ElementCrossing& crossing : CrossElements(ElementFigure(seen), ElementFigure(piece.element))) {
-      if (crossing.IsOnBoth()) part = std::min(part, crossing.places[0]);
+      if (crossing.IsOnBoth()) first = std::min(first, crossing.places[0]);
     }
   }
-  return way.At(std::max(part, 0.0) * way.length);
+  return first <= 1 ? std::optional(way.At(std::max(first, 0.0) * way.length)) : std::nullopt;
+}
+
+// The shape is flat, and not all ports lie in it.
+DPOINT View::EndAtDevice(const Pipe& pipe, int end, const Junction& device, const Shapes& shapes) {
+  const DPOINT port = pipe.ends[end].connection;
+  const Line way(CornerBefore(pipe, end), port);
+  const double reach = Length(SizeOf(shapes.plan));
+  const DPOINT from = way.At(std::max(way.length - reach, 0.0)), to = way.At(way.length + reach);
+  return MeetingWith(device, from, to, pipe.data.levels[end]).value_or(port);
 }
 
 // With what rises at its ends.
@@ -269,17 +288,18 @@ piping::SymbolData View::DataOfSymbol(const Junction& symbol) const {
 // Its shape stands upright, and runs as the one in the plan does. That of a manhole reaches up to the ground.
 std::vector<ElementTree> View::ShapeAt(const Shapes& shapes, const Junction& symbol,
                                        const piping::SymbolData& data) const {
-  const auto& [shape, plan, covers] = shapes;
+  const auto& [shape, plan, covers, growth] = shapes;
   constexpr int kReference = 1;
   const std::optional<DPOINT> reference = shape.MarkerAt(kReference);
   if (!reference) return {};
   double way = projection_.Way(plan ? WayOf(symbol, plan) : data.angle);
   if (std::fabs(way - std::numbers::pi / 2) <= look_.flat) way = 0;
   if (std::fabs(way - 1.5 * std::numbers::pi) <= look_.flat) way = std::numbers::pi;
+  const double size = growth > 0 ? growth * (data.scale > 0 ? data.scale : 1) : look_.symbolScale;
   const Projection standing{*reference,
                             projection_(symbol.centre, data.level),
-                            Direction(way) * (Length(projection_.x) * look_.symbolScale),
-                            {0, Length(projection_.y) * look_.symbolScale}};
+                            Direction(way) * (Length(projection_.x) * size),
+                            {0, Length(projection_.y) * size}};
   const DRECT box = shape.Extent();
   const double height = box.top - reference->y;
   double missing = 0;

@@ -2,6 +2,7 @@
 
 #include "lib/curves/angles.h"
 #include "lib/curves/element_figure.h"
+#include "lib/piping/profile.h"
 #include "lib/piping/sides.h"
 #include "lib/shared/figures.h"
 
@@ -86,6 +87,13 @@ Projection Isometry::At(DPOINT base, DPOINT place) const {
 Projection SideView(int form, DPOINT base, DPOINT place, double scale) {
   const Vector across = SideOf(form).across;
   return {base, place, {across.x * scale, 0}, {across.y * scale, 0}, {0, scale}};
+}
+
+Vector SizeOf(const PartDrawing& shape) {
+  std::vector<ElementTree> lines = shape.Placed({}, {.layer = -1});
+  std::erase_if(lines, [](const ElementTree& line) { return line.element.layer == kHintLayer; });
+  const DRECT box = PartDrawing::Of(lines).Extent();
+  return {box.right - box.left, box.top - box.bottom};
 }
 
 double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {

@@ -35,7 +35,7 @@ constexpr Side kSides[] = {
 
 Row PreviewOf(int id, std::function<PartDrawing()> drawing) {
   return Preview(id, kPreview, [drawing = std::move(drawing)](PX_DB& picture) {
-    if (const PartDrawing shape = drawing()) shape.Show(picture, {});
+    if (const PartDrawing shape = drawing()) shape.Show(picture, {.hintLayer = kHintLayer});
   });
 }
 
@@ -122,7 +122,7 @@ bool CPasymapd::ShowList() {
     if (Part() != nullptr) group_->Set("コード"_sj, Part()->code);
   };
   const auto thumbnails = [&] {  // those with a shape for isometric views are marked
-    std::vector<Thumbnail> all = ThumbnailsOf(*group_);
+    std::vector<Thumbnail> all = ThumbnailsOf(*group_, false, {.hintLayer = kHintLayer});
     const PartViews views = Views();
     for (std::size_t i = 0; i < all.size(); ++i) {
       if (views.Has(group_->Parts()[i].code, PartView::ISOMETRIC)) all[i].name = "●"_sj + all[i].name;
