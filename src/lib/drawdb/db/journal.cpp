@@ -178,7 +178,7 @@ void Journal::Forget(const Change& change, bool applied) noexcept {
   switch (change.kind) {
     case Change::kRecord: store_.FreeRecord(change.record); break;
     case Change::kCarried: store_.Free(change.carried); break;
-    case Change::kLayer: delete change.layer; break;
+    case Change::kLayer: break;  // there are few: they stay as long as the drawing
     case Change::kLinked:
     case Change::kUnlinked:
       if (applied == (change.kind == Change::kUnlinked) && !passedBy_) store_.Free(change.node);

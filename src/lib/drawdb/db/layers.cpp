@@ -83,12 +83,15 @@ int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db) 
 int PXioDeleteLayer(int page, int layer, PX_DB* db) {
   if (PXioGetDbInfoPtr(page, db) == nullptr || !IsLayer(layer)) return 0;
   return drawdb::OrNothing([&] {
-    drawdb::Journal& journal = db->store->journal;
-    const bool journalled = db->store->NotesChanges();
-    if (journalled) journal.Reserve();
-    auto deleted = std::make_unique<drawdb::OtherLayer>(db, page, layer);
-    drawdb::SwapLayer(*deleted);
-    if (journalled) journal.Note({.kind = drawdb::Change::kLayer, .node = nullptr, .layer = deleted.release()});
+    PX_STORE& store = *db->store;
+    store.journal.Reserve();
+    drawdb::OtherLayer& deleted = store.otherLayers.emplace_back(db, page, layer);
+    drawdb::SwapLayer(deleted);
+    if (store.NotesChanges()) {
+      store.journal.Note({.kind = drawdb::Change::kLayer, .node = nullptr, .layer = &deleted});
+    } else {
+      store.otherLayers.pop_back();
+    }
     return 1;
   });
 }

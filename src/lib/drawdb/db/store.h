@@ -83,6 +83,21 @@ struct PX_STORED_DATA {
   std::vector<std::uint8_t> payload;
 };
 
+namespace drawdb {
+
+// What a layer was before it was deleted, or what it is without that while the deletion is undone.
+struct OtherLayer {
+  PX_DB* db;
+  int page;
+  int number;
+  PX_LAYER_NAMES::node_type name{};
+  char group[sizeof *PX_LAYER_TABLE::shortTexts]{};
+  bool display = true, detect = true, lock = false;
+};
+void SwapLayer(OtherLayer& other) noexcept;  // with the one in the drawing
+
+}  // namespace drawdb
+
 struct PX_STORE {
   PX_NODE_LIST elements;
   PX_NODE_LIST figureGroups;
@@ -92,6 +107,7 @@ struct PX_STORE {
   drawdb::ElementIndex index;
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
+  std::list<drawdb::OtherLayer> otherLayers;  // that the journal may name
   std::shared_ptr<const QImage> preview;
   // Of all records that were ever here, so that drawing need not look whether there is any.
   double lowestLevel = 0;
@@ -155,19 +171,6 @@ bool MayHold(const PX_NODE* group, const PX_NODE* figureGroup);  // false: the f
 void SetFigureGroup(PX_NODE* symbol, PX_NODE* head);             // where that is known
 // The figure groups that elements use, directly or through other figure groups, numbered from 1 in drawing order.
 std::unordered_map<const PX_NODE*, int> NumberUsedFigureGroups(const PX_DB* db);
-
-// ---- layers ----
-
-// What a layer was before it was deleted, or what it is without that while the deletion is undone.
-struct OtherLayer {
-  PX_DB* db;
-  int page;
-  int number;
-  PX_LAYER_NAMES::node_type name{};
-  char group[sizeof *PX_LAYER_TABLE::shortTexts]{};
-  bool display = true, detect = true, lock = false;
-};
-void SwapLayer(OtherLayer& other) noexcept;  // with the one in the drawing
 
 // ---- all over the library ----
 
