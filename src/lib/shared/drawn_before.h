@@ -6,5 +6,5 @@
 
 struct PX_NODE;
 
-// What stands before these last elements of the drawing, when it is the same as they are; else nothing.
-std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> last);
+// What the drawing shows already in the place of each of these new elements; nothing when it lacks one.
+std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn);

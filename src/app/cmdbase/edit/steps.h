@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cmath>
+#include <vector>
 
 #include "lib/shared/draw_command.h"
 
@@ -69,11 +70,13 @@ class StepCommand : public DrawCommand {
   int Layer() const { return picked_ ? picked_->layer : -1; }  // -1: each element keeps its own
   int PageOr(int usual) const { return picked_ && picked_->drawing == KoGET_NOWDB() ? picked_->page : usual; }
 
-  virtual DPOINT From() const { return base_; }  // where the steps begin
   virtual void PutAt(DPOINT target) = 0;
+
+  DPOINT Target(DPOINT cursor) const { return steps_.From(steps_.AreFixed() ? reached_.back() : base_, cursor); }
 
   Steps steps_;
   DPOINT base_{};
+  std::vector<DPOINT> reached_;  // the base, and from there on what each fixed step led to
 
  private:
   struct PickedLayer {
@@ -88,8 +91,9 @@ class StepCommand : public DrawCommand {
   }
   Awaited Awaits() const final { return {AwaitsLayer() ? PEV_LAYER_TILE : PEV_GETPOS}; }
   void OnPointEvent(DPOINT point) final {
-    if (baseGiven_) return PutAt(steps_.From(From(), point));
+    if (baseGiven_) return PutAt(Target(point));
     base_ = point;
+    reached_ = {point};
     baseGiven_ = baseWasGiven_ = true;
     if (AwaitsLayer()) KoLayerSplit(1);
   }
