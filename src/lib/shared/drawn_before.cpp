@@ -24,28 +24,45 @@ bool ShowTheSame(PX_NODE* a, PX_NODE* b) {
   return *other == nullptr;
 }
 
-}  // namespace
+// Each of the others stands for one of the new elements.
+class Others {
+ public:
+  explicit Others(std::span<PX_NODE* const> drawn) : taken_(drawn.begin(), drawn.end()) {}
 
-std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn) {
-  std::set<PX_NODE*> taken(drawn.begin(), drawn.end());
-  const auto standsFor = [&](PX_NODE* element) {
+  PX_NODE* TakeSame(PX_NODE* element) {
     DRECT area{};
-    if (element == nullptr || KoCalcElemRectIdx(&area, element) == 0) return static_cast<PX_NODE*>(nullptr);
+    if (element == nullptr || KoCalcElemRectIdx(&area, element) == 0) return nullptr;
     constexpr double kTouching = 1e-3;
     area = geometry::Widened(area, kTouching);
     const PX_SEARCH everything = SearchFor(kAllKinds);
     KoSET_SERCHMASK(&everything);
     const Mark found(KoSERCH_EW(&area));
     for (PX_NODE* const other : found) {
-      if (!taken.contains(other) && ShowTheSame(other, element)) return other;
+      if (!taken_.contains(other) && ShowTheSame(other, element)) return *taken_.insert(other).first;
     }
-    return static_cast<PX_NODE*>(nullptr);
-  };
+    return nullptr;
+  }
+
+ private:
+  std::set<PX_NODE*> taken_;
+};
+
+}  // namespace
+
+std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn) {
+  Others others(drawn);
   std::vector<PX_NODE*> before;
   for (PX_NODE* const element : drawn) {
-    before.push_back(standsFor(element));
+    before.push_back(others.TakeSame(element));
     if (before.back() == nullptr) return {};
-    taken.insert(before.back());
   }
   return before;
+}
+
+std::vector<PX_NODE*> CountedTwice(std::span<PX_NODE* const> drawn) {
+  Others others(drawn);
+  std::vector<PX_NODE*> twice;
+  std::ranges::copy_if(drawn, std::back_inserter(twice),
+                       [&](PX_NODE* element) { return ReadData(element) && others.TakeSame(element) != nullptr; });
+  return twice;
 }

@@ -6,5 +6,7 @@
 
 struct PX_NODE;
 
-// What the drawing shows already in the place of each of these new elements; nothing when it lacks one.
+// What the drawing shows already in the place of all these new elements; nothing when it lacks one.
 std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn);
+// Those of them that disciplines count, and that stand there already.
+std::vector<PX_NODE*> CountedTwice(std::span<PX_NODE* const> drawn);

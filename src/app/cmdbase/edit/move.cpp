@@ -158,6 +158,8 @@ void CEditCopy::PutAt(DPOINT target) {
   std::vector<PX_NODE*> placed;
   for (PX_NODE* const copy : copies) placed.push_back(copy);
   const bool isNew = DrawnBefore(placed).empty();
+  // A lamp at which the copy begins where the last one ended is one lamp.
+  for (PX_NODE* const copy : CountedTwice(placed)) change.Delete(copy);
   if (isNew && !change.Commit()) return;
   if (!IsInTheirWindow()) return;
   if (isNew) reached_.push_back(target);
