@@ -115,7 +115,7 @@ void CEditMove::PutAt(DPOINT target) {
   KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();
   base_ = target;
-  reached_ = {target};
+  reached_ = {{target}};
   Free(scale_);  // only the first move scales and turns
   Free(angle_);
 }
@@ -161,15 +161,14 @@ void CEditCopy::PutAt(DPOINT target) {
   // A lamp at which the copy begins where the last one ended is one lamp.
   for (PX_NODE* const copy : CountedTwice(placed)) change.Delete(copy);
   if (isNew && !change.Commit()) return;
-  if (!IsInTheirWindow()) return;
-  if (isNew) reached_.push_back(target);
-  reached_.back() = target;  // steps go on over what stands there
+  if (IsInTheirWindow()) reached_.push_back({target, isNew});
 }
 
 // The last copy went: its place is free.
 void CEditCopy::OnUndo() {
   if (!IsInTheirWindow()) return;
-  if (reached_.size() < 2) return StartAgain();
+  while (!reached_.empty() && !reached_.back().isNew) reached_.pop_back();
+  if (reached_.empty()) return StartAgain();
   reached_.pop_back();
 }
 

@@ -70,7 +70,7 @@ void CEditMoveText::PutAt(DPOINT target) {
   for (PX_NODE* const text : chosen_) change.Put(text, MovedTo(target, Read(text)));
   if (!change.Commit()) return;
   base_ = target;
-  reached_ = {target};
+  reached_ = {{target}};
   Free(scale_);
   Free(angle_);
 }
