@@ -67,14 +67,17 @@ std::optional<Anchor> AnchorOn(const Network& network, PX_NODE* on, DPOINT curso
   return anchor;
 }
 
-std::optional<DPOINT> MiddleOfManhole(const Network& network, int systems, DPOINT cursor) {
+PX_NODE* SymbolAround(const Network& network, std::uint32_t kinds, int systems, DPOINT cursor) {
   constexpr double kWidest = 10;  // on paper: its lines may lie far around the cursor
-  const Wanted manholes{.kinds = piping::kManhole, .systems = systems};
-  for (PX_NODE* const manhole : network.At(cursor, manholes, kWidest / DrawingScale())) {
-    const Junction& junction = network.JunctionOf(manhole);
-    if (Holds(junction.Extent(), cursor)) return junction.centre;
+  for (PX_NODE* const symbol : network.At(cursor, {.kinds = kinds, .systems = systems}, kWidest / DrawingScale())) {
+    if (Holds(network.JunctionOf(symbol).Extent(), cursor)) return symbol;
   }
-  return {};
+  return nullptr;
+}
+
+std::optional<DPOINT> MiddleOfManhole(const Network& network, int systems, DPOINT cursor) {
+  PX_NODE* const manhole = SymbolAround(network, piping::kManhole, systems, cursor);
+  return manhole != nullptr ? std::optional(network.JunctionOf(manhole).centre) : std::nullopt;
 }
 
 std::optional<double> LevelOf(const Network& network, const Anchor& anchor) {
