@@ -220,7 +220,7 @@ Route EndedThere(const Network& network, const RouteRules& rules, Route route) {
   route.to = {last};
   if (MiddleOfManhole(network, rules.systems, last)) return route;
   const DPOINT before = route.Points().end()[-2];
-  const double slip = rules.length > 0 ? tolerances.length : KoGetCursorArea() / 3;  // a length that was typed stays
+  const double slip = rules.length > 0 ? tolerances.length : SlipOfHand();  // a length that was typed stays
   double nearest = slip;
   for (PX_NODE* const pipe : network.At(last, {.systems = rules.systems, .notEndingAt = last})) {
     const std::optional<DPOINT> meeting = WhereItMeets(network.PipeOf(pipe), before, AngleOf(before, last), last);
