@@ -267,6 +267,7 @@ bool TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {
     }
   }
   rows_ = takeoff.Rows();
+  for (TakeoffRow& row : rows_) Shorten(row, setup_.limits);
   ReadHeading();
   if (rows_.empty()) {
     Warn("集計対象物が存在しません\n処理を中断します"_sj, kCaption);
