@@ -90,7 +90,7 @@ bool CZuwaku::Choose() {
   group_ = std::clamp(group_, 0, static_cast<int>(std::size(kGroups)) - 1);
   if (!std::exchange(registers_, false)) return true;
   PartGroup group(masters_, "frame.ini", kGroups[group_].name);
-  if (ChooseElements(kAllKinds, selectionOptions_) && chosen_) Register(group);
+  if (ChooseElements(kAllKinds | PX_KIND_IMAGE, selectionOptions_) && chosen_) Register(group);
   ForgetChosen();
   return true;
 }

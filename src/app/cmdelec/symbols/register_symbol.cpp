@@ -177,7 +177,8 @@ void SymbolRegistration::OnPointEvent(DPOINT point) {
   const DRECT frame{corner_->x, corner_->y, point.x, point.y};
   corner_.reset();
   if (!chosen_) chosen_.reset(KoMARK_MAKE());
-  const PX_SEARCH search = SearchFor(kAllKinds, (inside_ != 0 ? PX_INSIDE : 0U) | (crossing_ != 0 ? PX_CROSSING : 0U));
+  const PX_SEARCH search =
+      SearchFor(kAllKinds | PX_KIND_IMAGE, (inside_ != 0 ? PX_INSIDE : 0U) | (crossing_ != 0 ? PX_CROSSING : 0U));
   for (PX_NODE* const element : FindWanted(&frame, search, {})) TakeInto(chosen_.get(), element, false);
   if (chosen_.Count() == 0) chosen_.reset();
 }
