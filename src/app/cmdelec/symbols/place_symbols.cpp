@@ -9,9 +9,9 @@
 #include "app/cmdelec/symbols/placed_symbol.h"
 #include "app/cmdelec/symbols/register_symbol.h"
 #include "app/cmdelec/wiring/rerouting.h"
+#include "lib/curves/likeness.h"
 #include "lib/parts/placing_command.h"
 #include "lib/shared/drawing_scale.h"
-#include "lib/shared/drawn_before.h"
 #include "lib/shared/layer_name.h"
 #include "lib/shared/message_boxes.h"
 
@@ -87,6 +87,29 @@ void Carry(const Material& material, electrical::SymbolData& symbol) {
   put(symbol.maker, material.maker);
   put(symbol.product, material.product);
   put(symbol.standard, material.standard);
+}
+
+// Where one symbol lies on another one like it, two are counted and one is seen. What the user has added to that one
+// since comes behind what both have.
+PX_NODE* SameBelow(PX_NODE* placed) {
+  const auto kindOf = [](PX_NODE* symbol) {
+    const auto data = RecordOf<electrical::SymbolData>(ElectricalDataOf(symbol).value_or(ElementData()));
+    return std::string(data.head.Code()) + std::string(platform::FieldText(data.name));
+  };
+  const auto holds = [&](PX_NODE* other) {
+    auto member = MembersOf(other).begin();
+    for (PX_NODE* const own : MembersOf(placed)) {
+      if (*member == nullptr || !geometry::AreAlike(Read(own), Read(*member))) return false;
+      ++member;
+    }
+    return true;
+  };
+  DRECT box{};
+  KoCalcElemRectIdx(&box, placed);
+  const std::vector<PX_NODE*> near = FindElectrical(box, electrical::kSymbol, PageOf(placed));
+  const auto same = std::ranges::find_if(
+      near, [&](PX_NODE* other) { return other != placed && kindOf(other) == kindOf(placed) && holds(other); });
+  return same != near.end() ? *same : nullptr;
 }
 
 class CHaichi final : public PlacingCommand {
@@ -318,11 +341,19 @@ std::vector<PX_NODE*> CHaichi::Store(std::span<const ElementTree> symbols) {
   }
   Change change;
   std::vector<PX_NODE*> placed;
+  bool areThere = true;
   for (const ElementTree& symbol : symbols) {
-    placed.push_back(change.Add(symbol));
-    if (placed.back() != nullptr && cutsWires_ != 0) CutRunsAt(placed.back());
+    PX_NODE* const added = change.Add(symbol);
+    PX_NODE* const there = added != nullptr ? SameBelow(added) : nullptr;
+    placed.push_back(there != nullptr ? there : added);
+    areThere = areThere && there != nullptr;
+    if (there != nullptr) {
+      change.Delete(added);
+    } else if (added != nullptr && cutsWires_ != 0) {
+      CutRunsAt(added);
+    }
   }
-  if (std::vector<PX_NODE*> before = DrawnBefore(placed); !before.empty()) return before;
+  if (areThere) return placed;
   return change.Commit() ? placed : std::vector<PX_NODE*>();
 }
 
