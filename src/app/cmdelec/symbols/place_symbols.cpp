@@ -14,6 +14,7 @@
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/layer_name.h"
 #include "lib/shared/message_boxes.h"
+#include "lib/shared/pick.h"
 
 using namespace placing;
 
@@ -138,6 +139,7 @@ class CHaichi final : public PlacingCommand {
   Awaited Awaits() const override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
+  void DropFigure() override;
   void ShowMethod() override;
 
   template <class Act>
@@ -154,6 +156,7 @@ class CHaichi final : public PlacingCommand {
   const MaterialCatalogue catalogue_{masters_};
   electrical::SymbolData data_;  // of the chosen symbol
   SymbolNotes notes_;
+  std::optional<PointSearch> byMiddle_;  // while symbols are picked: a ring is empty there
   int showsAngle_ = 0;
   int asksLength_ = 0;
   int cutsWires_ = 0;
@@ -429,6 +432,11 @@ void CHaichi::ShowMethod() {
   for (const int part : {ASKS_LENGTH, EDIT_LENGTH}) Enable(part, HasWires());
 }
 
+void CHaichi::DropFigure() {
+  byMiddle_.reset();
+  PlacingCommand::DropFigure();
+}
+
 void CHaichi::OnPanelEvent(int part, int before) {
   switch (part) {
     case CUTS_WIRES: settings_.Set("CUT", "切断シンボルＦＧ"_sj, std::to_string(cutsWires_)); break;
@@ -436,6 +444,7 @@ void CHaichi::OnPanelEvent(int part, int before) {
     case EDIT_MATERIAL:
       DropFigure();
       task_ = part == EDIT_LENGTH ? EDITING_LENGTHS : EDITING_MATERIALS;
+      byMiddle_.emplace();
       break;
     case CHOOSE_MATERIAL: ChooseMaterial(); break;
     default: break;
