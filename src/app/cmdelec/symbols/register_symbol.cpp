@@ -37,14 +37,14 @@ struct PointKind {
   const char* name;
   std::size_t most;
   int colour;           // by which the symbol knows them
-  std::uint8_t marker;  // how they show
+  std::uint8_t marker;  // how they show: ＊ and ×
   const char* freely;
   const char* automatically;
 };
 constexpr PointKind kPoints[] = {
-    {"基点"_sj, 4, 7, 3, "基点の位置を指定してください。（４個まで）(ESC=取消)"_sj,
+    {"基点"_sj, 4, 7, 1, "基点の位置を指定してください。（４個まで）(ESC=取消)"_sj,
      "自動で基点を配置する線分・円を指定してください。(ESC=取消)"_sj},
-    {"接続点"_sj, 32, 1, 2, "接続点の位置を指定してください。（３２個まで）(ESC=取消)"_sj,
+    {"接続点"_sj, 32, 1, 0, "接続点の位置を指定してください。（３２個まで）(ESC=取消)"_sj,
      "自動で接続点を配置する線分・円を指定してください。(ESC=取消)"_sj},
 };
 
