@@ -4,6 +4,7 @@
 #include "app/cmdelec/wiring/surroundings.h"
 #include "lib/curves/boxes.h"
 #include "lib/shared/draw_command.h"
+#include "lib/shared/pick.h"
 #include "lib/shared/selection_panel.h"
 
 namespace {
@@ -38,6 +39,10 @@ class CMoveSymbol final : public DrawCommand {
             {"移動距離フラグ"_sj, "移動距離"_sj, distance_},
             {"移動角度フラグ"_sj, "移動角度"_sj, angle_}};
   }
+  bool Choose() override {
+    byMiddle_.emplace();
+    return true;
+  }
   const char* Prompt() const override;
   Awaited Awaits() const override;
   bool FigureBegun() const override { return corner_ || base_; }
@@ -54,6 +59,7 @@ class CMoveSymbol final : public DrawCommand {
   std::optional<Run> Moved(const Wire& wire, const geometry::Placement& move) const;
   void Move(DPOINT target);
 
+  std::optional<PointSearch> byMiddle_;  // while symbols are picked: a ring is empty there
   int byFrame_ = 0;
   FixedValue distance_{.check = HAS_DISTANCE, .edit = DISTANCE, .any = true};
   FixedValue angle_{.check = HAS_ANGLE, .edit = ANGLE, .angle = true, .any = true};
@@ -84,6 +90,7 @@ void CMoveSymbol::OnPick(PX_NODE* element, DPOINT /*at*/) { Take({&element, 1});
 
 void CMoveSymbol::Take(std::span<PX_NODE* const> symbols) {
   if (symbols.empty()) return;
+  byMiddle_.reset();
   symbols_.assign(symbols.begin(), symbols.end());
   chosen_.reset(KoMARK_MAKE());
   for (PX_NODE* const symbol : symbols_) KoSET_MARKINDEX(chosen_.get(), symbol);

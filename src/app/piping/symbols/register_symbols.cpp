@@ -98,10 +98,6 @@ void SymbolRegistration::OnPointEvent(DPOINT origin) {
 void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const PX_ELEMENT text = Read(element);
   const std::string name = text.characters != nullptr ? HalfWidth(text.characters) : "";
-  if (!PartGroup::IsName(name)) {
-    Warn("名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj);
-    return;
-  }
   PartGroup group = Group();
   const MasterPart* const part = group.Add(drawing_, name);
   if (part != nullptr && group.SaveSmall(*part, small_)) StartAgain();
