@@ -181,35 +181,40 @@ std::optional<Route> Further(const Network& network, const RouteRules& rules, Ro
 
 namespace {
 
-// To the port on this side: the corner before slides, so that the last leg keeps its way. Else to the edge.
-Route LedTo(const Network& network, Route route, PX_NODE* symbol, DPOINT last, double slip) {
+// The corner before slides, so that the last leg keeps its way and yet reaches the place.
+bool SlideTo(Route& route, DPOINT place) {
+  if (route.corners.empty()) return false;
+  const DPOINT start = route.Points().end()[-3], before = route.corners.back();
+  const std::optional<DPOINT> corner =
+      CornerNear(before, start, {AngleOf(start, before)}, place, {AngleOf(route.to.at, before)});
+  if (!corner || Dot(From(start, before), From(start, *corner)) <= 0) return false;
+  route.corners.back() = *corner;
+  return true;
+}
+
+// To its port on this side, else to its edge.
+Route LedTo(const Network& network, Route route, PX_NODE* symbol, double slip) {
   const Junction& read = network.JunctionOf(symbol);
+  const DPOINT last = route.to.at, before = route.Points().end()[-2];
   const auto isLast = [&](DPOINT port) { return Distance(port, last) <= tolerances.length; };
   if (std::ranges::any_of(read.ports, isLast)) return route;
-  const DPOINT before = route.Points().end()[-2];
   const Line leg(before, last);
-  std::optional<Anchor> end = AnchorOn(network, symbol, last);
   const auto isOnThisSide = [&](DPOINT port) {
     return Distance(read.centre, port) <= tolerances.length || Dot(leg.direction, From(read.centre, port)) < 0;
   };
-  if (end && Turn(network, *end, before) && isOnThisSide(end->at)) {
-    if (!route.corners.empty()) {
-      const DPOINT start = route.Points().end()[-3];
-      const std::optional<DPOINT> corner =
-          CornerNear(before, start, {AngleOf(start, before)}, end->at, {AngleOf(last, before)});
-      if (corner && Dot(From(start, before), From(start, *corner)) > 0) {
-        route.corners.back() = *corner;
-        route.to = *end;
-        return route;
-      }
-    }
-    if (std::fabs(leg.Aside(end->at)) <= slip) {
-      route.to = *end;
-      return route;
-    }
-  }
-  route.to.at = read.EdgeTowards(before, last);
+  std::optional<Anchor> end = AnchorOn(network, symbol, last);
+  const bool isReached = end && Turn(network, *end, before) && isOnThisSide(end->at) &&
+                         (SlideTo(route, end->at) || std::fabs(leg.Aside(end->at)) <= slip);
+  route.to = isReached ? *end : Anchor{read.EdgeTowards(before, last)};
   return route;
+}
+
+std::optional<DPOINT> MiddleOfRiser(const Network& network, int systems, DPOINT cursor, double slip) {
+  for (PX_NODE* const riser : network.At(cursor, {.kinds = piping::kRiser, .systems = systems})) {
+    const DPOINT middle = network.PipeOf(riser).ends[0].point;
+    if (Distance(middle, cursor) <= std::max(slip, RingOf(network, riser))) return middle;
+  }
+  return {};
 }
 
 }  // namespace
@@ -218,9 +223,14 @@ Route EndedThere(const Network& network, const RouteRules& rules, Route route) {
   const DPOINT last = route.corners.back();
   route.corners.pop_back();
   route.to = {last};
-  if (MiddleOfManhole(network, rules.systems, last)) return route;
+  if (rules.length > 0 || MiddleOfManhole(network, rules.systems, last)) return route;
+  const double slip = SlipOfHand();
+  if (const std::optional<DPOINT> middle = MiddleOfRiser(network, rules.systems, last, slip)) {
+    SlideTo(route, *middle);
+    route.to.at = *middle;
+    return route;
+  }
   const DPOINT before = route.Points().end()[-2];
-  const double slip = rules.length > 0 ? tolerances.length : SlipOfHand();  // a length that was typed stays
   double nearest = slip;
   for (PX_NODE* const pipe : network.At(last, {.systems = rules.systems, .notEndingAt = last})) {
     const std::optional<DPOINT> meeting = WhereItMeets(network.PipeOf(pipe), before, AngleOf(before, last), last);
@@ -229,8 +239,8 @@ Route EndedThere(const Network& network, const RouteRules& rules, Route route) {
     route.to = *AnchorOn(network, pipe, *meeting);
   }
   PX_NODE* const symbol = SymbolAround(network, piping::kSymbols, rules.systems, last);
-  if (route.to.on != nullptr || symbol == nullptr || symbol == route.from.on || rules.length > 0) return route;
-  return LedTo(network, route, symbol, last, slip);
+  if (route.to.on != nullptr || symbol == nullptr || symbol == route.from.on) return route;
+  return LedTo(network, route, symbol, slip);
 }
 
 std::optional<Route> Rounded(const Network& network, const RouteRules& rules, Route route, DPOINT cursor) {
