@@ -193,7 +193,7 @@ bool SlideTo(Route& route, DPOINT place) {
 }
 
 // To its port on this side, else to its edge.
-Route LedTo(const Network& network, Route route, PX_NODE* symbol, double slip) {
+Route LedTo(const Network& network, Route route, PX_NODE* symbol) {
   const Junction& read = network.JunctionOf(symbol);
   const DPOINT last = route.to.at, before = route.Points().end()[-2];
   const auto isLast = [&](DPOINT port) { return Distance(port, last) <= tolerances.length; };
@@ -204,15 +204,26 @@ Route LedTo(const Network& network, Route route, PX_NODE* symbol, double slip) {
   };
   std::optional<Anchor> end = AnchorOn(network, symbol, last);
   const bool isReached = end && Turn(network, *end, before) && isOnThisSide(end->at) &&
-                         (SlideTo(route, end->at) || std::fabs(leg.Aside(end->at)) <= slip);
+                         (SlideTo(route, end->at) || std::fabs(leg.Aside(end->at)) <= SlipOfHand());
   route.to = isReached ? *end : Anchor{read.EdgeTowards(before, last)};
   return route;
 }
 
-std::optional<DPOINT> MiddleOfRiser(const Network& network, int systems, DPOINT cursor, double slip) {
+// Where pipes meet already, or one ends: the middle of a riser or a joint, the end of a pipe.
+std::optional<DPOINT> MeetingPlace(const Network& network, int systems, DPOINT cursor) {
+  const double slip = SlipOfHand();
   for (PX_NODE* const riser : network.At(cursor, {.kinds = piping::kRiser, .systems = systems})) {
     const DPOINT middle = network.PipeOf(riser).ends[0].point;
     if (Distance(middle, cursor) <= std::max(slip, RingOf(network, riser))) return middle;
+  }
+  for (PX_NODE* const joint : network.At(cursor, {.kinds = piping::kJoint, .systems = systems})) {
+    const DPOINT middle = network.JunctionOf(joint).centre;
+    if (Distance(middle, cursor) <= slip) return middle;
+  }
+  for (PX_NODE* const pipe : network.At(cursor, {.systems = systems})) {
+    for (const PipeEnd& end : network.PipeOf(pipe).ends) {
+      if (Distance(end.point, cursor) <= slip) return end.point;
+    }
   }
   return {};
 }
@@ -223,24 +234,25 @@ Route EndedThere(const Network& network, const RouteRules& rules, Route route) {
   const DPOINT last = route.corners.back();
   route.corners.pop_back();
   route.to = {last};
-  if (rules.length > 0 || MiddleOfManhole(network, rules.systems, last)) return route;
-  const double slip = SlipOfHand();
-  if (const std::optional<DPOINT> middle = MiddleOfRiser(network, rules.systems, last, slip)) {
-    SlideTo(route, *middle);
-    route.to.at = *middle;
+  const bool isThere = MiddleOfManhole(network, rules.systems, last) || !network.Ending(last, rules.systems).empty();
+  if (isThere || rules.length > 0) return route;
+  PX_NODE* const symbol = SymbolAround(network, piping::kSymbols, rules.systems, last);
+  if (symbol != nullptr && symbol != route.from.on) return LedTo(network, route, symbol);
+  const std::optional<DPOINT> place = MeetingPlace(network, rules.systems, last);
+  if (place && Distance(*place, route.from.at) >= kShortestLeg) {
+    SlideTo(route, *place);
+    route.to.at = *place;
     return route;
   }
   const DPOINT before = route.Points().end()[-2];
-  double nearest = slip;
-  for (PX_NODE* const pipe : network.At(last, {.systems = rules.systems, .notEndingAt = last})) {
+  double nearest = SlipOfHand();
+  for (PX_NODE* const pipe : network.At(last, {.systems = rules.systems})) {
     const std::optional<DPOINT> meeting = WhereItMeets(network.PipeOf(pipe), before, AngleOf(before, last), last);
     if (!meeting || Distance(*meeting, last) > nearest || Distance(*meeting, before) < kShortestLeg) continue;
     nearest = Distance(*meeting, last);
     route.to = *AnchorOn(network, pipe, *meeting);
   }
-  PX_NODE* const symbol = SymbolAround(network, piping::kSymbols, rules.systems, last);
-  if (route.to.on != nullptr || symbol == nullptr || symbol == route.from.on) return route;
-  return LedTo(network, route, symbol, slip);
+  return route;
 }
 
 std::optional<Route> Rounded(const Network& network, const RouteRules& rules, Route route, DPOINT cursor) {
