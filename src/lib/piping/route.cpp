@@ -85,7 +85,8 @@ bool LiesOn(const Line& leg, DPOINT point) {
   return leg.Holds(leg.Along(point)) && std::fabs(leg.Aside(point)) <= tolerances.length;
 }
 
-// Where the hand means that pipes meet: in the ring of a riser its middle, else what was clicked, when one ends there.
+}  // namespace
+
 std::optional<DPOINT> MeetingPlace(const Network& network, int systems, DPOINT cursor) {
   for (PX_NODE* const riser : network.At(cursor, {.kinds = piping::kRiser, .systems = systems})) {
     const DPOINT middle = network.PipeOf(riser).ends[0].point;
@@ -93,8 +94,6 @@ std::optional<DPOINT> MeetingPlace(const Network& network, int systems, DPOINT c
   }
   return PipesAt(network, cursor, systems).empty() ? std::nullopt : std::optional(cursor);
 }
-
-}  // namespace
 
 std::vector<DPOINT> Route::Points() const {
   std::vector<DPOINT> points{from.at};

@@ -21,6 +21,8 @@ struct Route {
   std::vector<DPOINT> Points() const;
 };
 
+// Where the hand means that pipes meet: in the ring of a riser its middle, else what was clicked, when one ends there.
+std::optional<DPOINT> MeetingPlace(const Network& network, int systems, DPOINT cursor);
 std::optional<Anchor> StartOn(const Network& network, const RouteRules& rules, PX_NODE* on, DPOINT cursor);
 
 // The route so far with the cursor as its end, its only corner, or its next one; `on` is what lies there. Nothing:

@@ -227,6 +227,7 @@ void CPDraw::End(const Network& network, DPOINT point) {
     const std::optional<Anchor> end = AnchorOn(network, endOn_, point);
     if (!end) return Say(kNoFreeEnd);
     route_.to = *end;
+    if (endOn_ == nullptr) route_.to.at = MeetingPlace(network, 1 << System(), point).value_or(point);
     step_ = CORNERS;
     return;
   }
