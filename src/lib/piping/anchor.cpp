@@ -91,7 +91,7 @@ std::optional<double> LevelOf(const Network& network, const Anchor& anchor) {
   return LevelOf(network, network.JunctionOf(anchor.on));
 }
 
-double SlipOfHand() { return std::max(1.0, KoGetCursorArea() / 5); }
+double SlipOfHand() { return KoGetCursorArea() / 3; }
 
 DPOINT OnPipeThere(const Network& network, int systems, DPOINT cursor) {
   DPOINT there = cursor;

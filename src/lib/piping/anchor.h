@@ -25,5 +25,5 @@ std::optional<Anchor> AnchorOn(const Network& network, PX_NODE* on, DPOINT curso
 PX_NODE* SymbolAround(const Network& network, std::uint32_t kinds, int systems, DPOINT cursor);
 std::optional<DPOINT> MiddleOfManhole(const Network& network, int systems, DPOINT cursor);
 std::optional<double> LevelOf(const Network& network, const Anchor& anchor);  // nothing: at a free point
-double SlipOfHand();  // how far beside a line or an earlier point it clicks when it means that
+double SlipOfHand();  // how far beside a line it clicks when it means the line
 DPOINT OnPipeThere(const Network& network, int systems, DPOINT cursor);  // or at its end; else the cursor
