@@ -91,7 +91,7 @@ bool CZuwaku::Choose() {
   PartGroup group(masters_, "frame.ini", kGroups[group_].name);
   if (ChooseElements(kAllKinds, selectionOptions_) && chosen_) Register(group);
   ForgetChosen();
-  return true;
+  return !IsReplaced();
 }
 
 void CZuwaku::Register(PartGroup& group) {
