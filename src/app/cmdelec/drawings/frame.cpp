@@ -92,13 +92,9 @@ bool CZuwaku::Choose() {
   group_ = std::clamp(group_, 0, static_cast<int>(std::size(kGroups)) - 1);
   if (!std::exchange(registers_, false)) return true;
   PartGroup group(masters_, "frame.ini", kGroups[group_].name);
-  constexpr int kCommandEnds = -2;  // the user has begun another one
-  int error = 0;
-  chosen_.reset(KoGET_SYSTEMMARK());
-  if (!chosen_) chosen_.reset(KoSEL_PBOX2(SearchFor(kAllKinds | PX_KIND_IMAGE), &selectionOptions_, &error));
-  if (error == 0 && chosen_) Register(group);
+  if (ChooseElements(kAllKinds | PX_KIND_IMAGE, selectionOptions_) && chosen_) Register(group);
   ForgetChosen();
-  return error != kCommandEnds;
+  return !IsReplaced();
 }
 
 // What was drawn on a sheet brings its corners along: so it comes back to its place there.
