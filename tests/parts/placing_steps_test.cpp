@@ -73,6 +73,18 @@ TEST(PlacingSteps, FillAFrameRowByRow) {
   EXPECT_EQ(steps.Now(), PlacingSteps::OPPOSITE);
 }
 
+TEST(PlacingSteps, LayNothingTwiceOnOnePlaceOfANarrowFrame) {
+  PlacingSteps steps;
+  steps.method = PlacingSteps::FIELDS;
+  steps.across = 2;
+  steps.down = 2;
+  EXPECT_FALSE(steps.Take({10, 10, 0}));
+  EXPECT_FALSE(steps.Take({10, 10, 0}));
+  EXPECT_EQ(steps.Now(), PlacingSteps::OPPOSITE);
+  EXPECT_TRUE(steps.Take({-10, 10, 0}));
+  EXPECT_THAT(steps.Spots({-10, 10, 0}), ElementsAre(Spot(-5, 10, 0), Spot(5, 10, 0)));
+}
+
 TEST(PlacingSteps, EndOfAPipeLooksOutOfIt) {
   PlacingSteps steps;
   steps.method = PlacingSteps::AT_END;

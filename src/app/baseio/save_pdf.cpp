@@ -2,6 +2,7 @@
 #include "lib/plot/look.h"
 #include "lib/plot/sheet.h"
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/shown_space.h"
 #include "platform/files.h"
 
 namespace {
@@ -15,7 +16,7 @@ class CSavePdf final : public CCmdBase {
     plot::Environment environment(plot::Environment::kPrinter, info);
     const auto styles = std::make_unique<PX_STYLES>();
     PX_DRAWPARAM look = plot::LookOf(environment, info.styles, *styles);
-    look.space = KoGetSpace();
+    look.space = ShownSpace(*drawing);
     const plot::Paper paper{info.paperWidth, info.paperHeight};
     const plot::Result result =
         plot::WritePdf(*drawing, look, paper, {.scale = plot::PaperScale(*drawing)}, platform::PathOf(CmdArgText()));

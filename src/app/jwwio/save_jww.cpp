@@ -5,13 +5,14 @@
 #include "lib/exchange/pictures.h"
 #include "lib/exchange/windows.h"
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/shown_space.h"
 #include "platform/files.h"
 
 bool SaveJww(const std::string& path, PX_DB& drawing, const SxfSaveSettings& settings, bool asks, Report& report) {
   const std::filesystem::path file = platform::PathOf(path);
   jww::JwwProfile profile({}, settings);
   NamePictures(profile, file, "JWW保存"_sj, asks);
-  const std::optional<Model> model = TakeFromDrawing(drawing, KoGetSpace() == 1, profile, report);
+  const std::optional<Model> model = TakeFromDrawing(drawing, ShownSpace(drawing) == 1, profile, report);
   if (!model) return false;
   jww::Drawing saved = jww::DrawingOf(*model);
   std::uint32_t colours[kColours]{};

@@ -4,6 +4,7 @@
 #include "lib/exchange/windows.h"
 #include "lib/shared/message_boxes.h"
 #include "lib/shared/plugin_frame.h"
+#include "lib/shared/shown_space.h"
 #include "platform/files.h"
 #include "platform/fonts.h"
 #include "platform/modules.h"
@@ -72,7 +73,7 @@ bool Save(const std::string& path, PX_DB& drawing, Report& report) {
   const std::filesystem::path file = platform::PathOf(path);
   SxfProfile profile(ReadSaveSettings(kSettings), Styles());
   NamePictures(profile, file, "SXF保存"_sj, GivenDrawing() == nullptr);
-  const std::optional<Model> model = TakeFromDrawing(drawing, KoGetSpace() == 1, profile, report);
+  const std::optional<Model> model = TakeFromDrawing(drawing, ShownSpace(drawing) == 1, profile, report);
   if (!model || !WriteSxf(file, *model, "NorvoCad", report)) return false;
   WritePictures(*model, file, report);
   return true;

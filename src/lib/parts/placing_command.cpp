@@ -228,9 +228,13 @@ int PlacingCommand::RubberBandProc(DPOINT cursor) {
 // 枠指示: the part becomes as large as the frame has room.
 void PlacingCommand::TakeFrame(DPOINT opposite) {
   const DRECT box = shape_ ? shape_.Extent() : DRECT{};
-  const geometry::Vector frame = geometry::Turned(geometry::From(*from_, opposite), -steps_.angle);
-  const double scale =
-      std::fmin(std::fabs(frame.x) / (box.right - box.left), std::fabs(frame.y) / (box.top - box.bottom));
+  const double width = box.right - box.left;
+  const double height = box.top - box.bottom;
+  const double along = std::fabs(std::cos(steps_.angle));
+  const double across = std::fabs(std::sin(steps_.angle));
+  const geometry::Vector frame = geometry::From(*from_, opposite);
+  const double scale = std::fmin(std::fabs(frame.x) / (width * along + height * across),
+                                 std::fabs(frame.y) / (width * across + height * along));
   if (IsScale(scale)) scale_ = scale;
   DropFigure();
   ShowChoice();

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr double kHalfTurn = std::numbers::pi;
+constexpr double kNone = 1e-8;  // millimetres
 
 // Where the base runs at a point of it, anticlockwise on circles; and the points at a distance along it to either side.
 struct PlaceOnBase {
@@ -15,7 +16,6 @@ struct PlaceOnBase {
 };
 
 std::vector<PlaceOnBase> Beside(const PX_ELEMENT& piece, const PlaceOnBase& from, double offset) {
-  constexpr double kNone = 1e-8;
   if (std::fabs(offset) < kNone) return {from};
   std::vector<PlaceOnBase> places;
   for (const double by : {offset, -offset}) {
@@ -58,6 +58,7 @@ bool PlacingSteps::Take(DPOINT point) {
     case REFERENCE: return false;
     case CORNER: corner_ = point; return false;
     case OPPOSITE:
+      if (geometry::Distance(*corner_, point) < kNone) return false;  // the corner was clicked twice
       if (!asksAngle) return true;
       opposite_ = point;
       return false;
@@ -162,13 +163,13 @@ PlacedSpot PlacingSteps::OnBase(DPOINT cursor) const {
   return {place.at, geometry::NormalizeAngle(angle), isLeft};
 }
 
-// Rows from below, and in each from the left.
+// Rows from below, and in each from the left. A frame that is only a line has one.
 std::vector<PlacedSpot> PlacingSteps::InFields(DPOINT opposite, double angle) const {
-  const int columns = method == MIDDLE ? 1 : across;
-  const int rows = method == MIDDLE ? 1 : down;
   const DPOINT least{std::fmin(corner_->x, opposite.x), std::fmin(corner_->y, opposite.y), 0};
   const double width = std::fabs(corner_->x - opposite.x);
   const double height = std::fabs(corner_->y - opposite.y);
+  const int columns = method == MIDDLE || width < kNone ? 1 : across;
+  const int rows = method == MIDDLE || height < kNone ? 1 : down;
   std::vector<PlacedSpot> spots;
   for (int row = 0; row < rows; ++row) {
     for (int column = 0; column < columns; ++column) {

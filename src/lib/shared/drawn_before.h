@@ -6,5 +6,7 @@
 
 struct PX_NODE;
 
-// What stands before these last elements of the drawing, when it is the same as they are; else nothing.
-std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> last);
+// What the drawing shows already in the place of all these new elements; nothing when it lacks one.
+std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn);
+// Those of them that disciplines count, and that stand there already.
+std::vector<PX_NODE*> CountedTwice(std::span<PX_NODE* const> drawn);

@@ -45,6 +45,7 @@ struct TakeoffLimits {  // of what is read, in bytes; plug-ins differ in them
   std::size_t ownSize;  // of symbols that the user named himself: "400100000000"
   std::size_t layer;
 };
+void Shorten(TakeoffRow& row, const TakeoffLimits& limits);  // so that it can be read again
 // Rows that break a rule are left out. Nothing: the file cannot be read.
 std::optional<std::vector<TakeoffRow>> ReadTakeoff(const std::filesystem::path& file, const TakeoffLimits& limits);
 bool WriteTakeoff(const std::filesystem::path& file, std::span<const TakeoffRow> rows);

@@ -274,6 +274,7 @@ bool TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {
     return true;
   }
   const bool isUnseen = Complete(rows_);
+  for (TakeoffRow& row : rows_) Shorten(row, setup_.limits);
   if (Write() && isUnseen) Say("集計完了しました"_sj, kCaption);
   return true;
 }

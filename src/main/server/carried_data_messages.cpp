@@ -1,5 +1,6 @@
 // Tags, texts and data that plug-ins give to elements.
 #include "main/server/internal.h"
+#include "main/server/pages.h"
 
 namespace {
 
@@ -27,13 +28,28 @@ std::intptr_t SetText(std::intptr_t, std::intptr_t lParam) {
   return PXioSetTagString(block.element, block.text);
 }
 
+int PageOf(PX_NODE* element, const PX_DB* db) {
+  PX_ELEMENT record{};
+  PXioReadElement(element, 0, &record, db);
+  return record.page;
+}
+
 std::intptr_t GetData(std::intptr_t wParam, std::intptr_t lParam) {
-  return PXioGet256UserData(ElementAt(wParam), reinterpret_cast<void*>(lParam));
+  PX_NODE* const element = ElementAt(wParam);
+  const PX_DB* const db = GetCurrentCadDb();
+  const int result = PXioGet256UserData(element, reinterpret_cast<void*>(lParam));
+  if (result != 0 && lParam != 0) ToSeen(BlockAt<geometry::Record>(lParam), PageOf(element, db), db);
+  return result;
 }
 
 std::intptr_t SetData(std::intptr_t wParam, std::intptr_t lParam) {
+  PX_NODE* const element = ElementAt(wParam);
+  const PX_DB* const db = GetCurrentCadDb();
   MarkDocumentModified();
-  return PXioSet256UserData(ElementAt(wParam), reinterpret_cast<const void*>(lParam));
+  if (lParam == 0) return PXioSet256UserData(element, nullptr);
+  geometry::Record record = BlockAt<const geometry::Record>(lParam);
+  FromSeen(record, PageOf(element, db), db);
+  return PXioSet256UserData(element, record.data());
 }
 
 std::intptr_t GetFurtherData(std::intptr_t, std::intptr_t lParam) {

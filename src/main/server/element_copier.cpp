@@ -7,6 +7,7 @@
 #include "lib/records/element_fields.h"
 #include "lib/records/roles.h"
 #include "lib/widgets/layer_list.h"
+#include "main/server/pages.h"
 #include "main/system/system.h"
 
 bool ElementChange::Moves() const {
@@ -60,15 +61,22 @@ void CutLinks(PX_NODE* node, const PX_ELEMENT& original, const ElementChange& ch
   }
 }
 
+struct Page {
+  int number;
+  const PX_DB* db;  // null: what lies there is taken as it is kept
+};
+
 // Groups tell in their data how they are drawn. `from` is the node itself, or the one that it is a copy of.
-void PlaceCarried(PX_NODE* node, const PX_NODE* from, const PX_ELEMENT& original,
-                  const geometry::Placement& placement) {
+void PlaceCarried(PX_NODE* node, const PX_NODE* from, const PX_ELEMENT& original, const Page& before,
+                  const geometry::Placement& placement, const Page& now) {
   constexpr int kTag = 8;
   geometry::Record record;
   if (HasMembers(original.type) && PXioGet256UserData(node, record.data()) != 0) {
-    const geometry::Record before = record;
+    const geometry::Record kept = record;
+    ToSeen(record, before.number, before.db);
     PlaceRecord(record, placement);
-    if (record != before) PXioSet256UserData(node, record.data());
+    FromSeen(record, now.number, now.db);
+    if (record != kept) PXioSet256UserData(node, record.data());
   }
   if (!placement.IsMirror() || PXioGetOwner(from) == nullptr) return;
   const int tag = PXioGetTag(node, kTag);
@@ -121,7 +129,7 @@ bool ChangeWhole(PX_NODE* element, const ElementChange& change, PX_DB* db) {
     if (PXioChangeElement(node, &changed, db) == nullptr) return false;
     BringLayerName(original, db, changed, db);
     CutLinks(node, original, change, false);
-    PlaceCarried(node, node, original, change.placement);
+    PlaceCarried(node, node, original, {original.page, db}, change.placement, {changed.page, db});
     for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(node, member, nullptr, db)) != nullptr;) {
       nodes.push_back(member);
     }
@@ -189,7 +197,8 @@ PX_NODE* ElementCopier::CopyAlone(PX_NODE* element, PX_NODE* group) {
   if (copy == nullptr) return nullptr;
   PXioElementParamCopy(element, copy);
   CutLinks(copy, original, change_, true);
-  PlaceCarried(copy, element, original, change_.placement);
+  PlaceCarried(copy, element, original, {original.page, readMapped_ ? from_ : nullptr}, change_.placement,
+               {record.page, writeMapped_ ? to_ : nullptr});
   return copy;
 }
 

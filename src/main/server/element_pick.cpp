@@ -80,6 +80,14 @@ bool PickElement(KO_PICK_BLOCK& pick) {
   if (isChoosy) std::erase_if(candidates, [&](PX_NODE* element) { return !IsWanted(element, pick); });
   const auto isDrawn = [&](PX_NODE* element) { return std::ranges::find(drawn, element) != drawn.end(); };
   if (std::ranges::any_of(candidates, isDrawn)) std::erase_if(candidates, std::not_fn(isDrawn));
+  // Floors may lie on each other: the one that is drawn on comes first.
+  const PX_DB* const db = GetCurrentCadDb();
+  const auto isOnPage = [&](PX_NODE* element) {
+    PX_ELEMENT record{};
+    PXioReadElement(element, 0, &record, db);
+    return record.page == db->pages.current;
+  };
+  std::ranges::stable_partition(candidates, isOnPage);
   if (pick.meant != nullptr && *pick.meant) candidates = Meant(candidates, *pick.meant);
   if (candidates.empty()) return false;
   pick.element = candidates.size() == 1 ? candidates.front() : AskWhich(candidates, pick.question);

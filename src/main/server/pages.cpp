@@ -198,6 +198,30 @@ void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers) {
   });
 }
 
+// ---- records ----
+
+namespace {
+
+double SeenTurn(int page, const PX_DB* db) {
+  if (db == nullptr) return 0;
+  const auto turnOf = [](const PX_TRANSFORM& transform) { return transform.mode == 0 ? transform.angle : 0; };
+  double turn = 0;
+  while (const PX_PAGE* const record = PXioGetPtPage(page, db)) {
+    turn += turnOf(record->tail.transform);
+    page = record->head.parent;
+  }
+  return page == 0 && db->transformOn != 0 ? turn + turnOf(db->transform) : turn;
+}
+
+void Turn(geometry::Record& record, double angle) {
+  if (angle != 0) PlaceRecord(record, geometry::Moving({}, {}, angle));
+}
+
+}  // namespace
+
+void ToSeen(geometry::Record& record, int page, const PX_DB* db) { Turn(record, SeenTurn(page, db)); }
+void FromSeen(geometry::Record& record, int page, const PX_DB* db) { Turn(record, -SeenTurn(page, db)); }
+
 // ---- spaces ----
 
 double SeenScale(const PX_DB& drawing, int spaceMode) { return spaceMode == kViewportSpace ? drawing.seenScale : 1; }

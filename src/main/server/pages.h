@@ -1,6 +1,7 @@
 // The pages of a drawing, the layers in use on them, and the three spaces in which a window shows them.
 #pragma once
 
+#include "lib/curves/placed_record.h"
 #include "main/view/view.h"
 
 int AddPage(int page, int parent, PX_DB* db);  // with the sheet and the texts of its parent; 0 when there is one
@@ -9,6 +10,10 @@ void ShowOnPage(int page, PX_DB* other, PX_DB* db);    // all that another drawi
 bool TakeFromPage(int page, PX_DB* db, PX_DB* other);  // the way back: each element to the page that it came from
 int MarkElementsOfPage(int page, PX_MARK* mark);
 void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers);  // adds them
+
+// A record is kept as its element lies on the page, and told as this is seen: the page and a viewport may turn it.
+void ToSeen(geometry::Record& record, int page, const PX_DB* db);
+void FromSeen(geometry::Record& record, int page, const PX_DB* db);
 
 enum Space { kModelSpace, kPaperSpace, kViewportSpace };  // PDBINFO::spaceMode
 

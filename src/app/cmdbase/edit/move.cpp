@@ -88,7 +88,7 @@ PX_MARK* Transfer::Put(PX_MARK* (*put)(PX_MARK* mark, int layer, int page, int p
 
 int Transfer::RubberBandProc(DPOINT cursor) {
   if (!FigureBegun() || AwaitsLayer()) return 0;
-  return KoMoveWakuRub(base_, steps_.From(From(), cursor), angle_.Or(0), scale_.Or(1), 0, chosen_.get());
+  return KoMoveWakuRub(base_, Target(cursor), angle_.Or(0), scale_.Or(1), 0, chosen_.get());
 }
 
 // ---- 移動 ----
@@ -115,6 +115,7 @@ void CEditMove::PutAt(DPOINT target) {
   KoDSP_HILIGHT_MON(chosen_.get());
   RememberPlace();
   base_ = target;
+  reached_ = {{target}};
   Free(scale_);  // only the first move scales and turns
   Free(angle_);
 }
@@ -144,15 +145,8 @@ class CEditCopy final : public Transfer {
       : Transfer(section, prompts) {}
 
  private:
-  bool Choose() override {
-    places_.clear();
-    return Transfer::Choose();
-  }
-  DPOINT From() const override { return steps_.AreFixed() && !places_.empty() ? places_.back() : base_; }
   void PutAt(DPOINT target) override;
   void OnUndo() override;
-
-  std::vector<DPOINT> places_;  // of the copies, in their own window
 };
 
 void CEditCopy::PutAt(DPOINT target) {
@@ -163,15 +157,19 @@ void CEditCopy::PutAt(DPOINT target) {
   if (!copies) return StartAgain();
   std::vector<PX_NODE*> placed;
   for (PX_NODE* const copy : copies) placed.push_back(copy);
-  if (!DrawnBefore(placed).empty() || !change.Commit()) return;
-  if (IsInTheirWindow()) places_.push_back(target);
+  const bool isNew = DrawnBefore(placed).empty();
+  // A lamp at which the copy begins where the last one ended is one lamp.
+  for (PX_NODE* const copy : CountedTwice(placed)) change.Delete(copy);
+  if (isNew && !change.Commit()) return;
+  if (IsInTheirWindow()) reached_.push_back({target, isNew});
 }
 
 // The last copy went: its place is free.
 void CEditCopy::OnUndo() {
   if (!IsInTheirWindow()) return;
-  if (places_.empty()) return StartAgain();
-  places_.pop_back();
+  while (!reached_.empty() && !reached_.back().isNew) reached_.pop_back();
+  if (reached_.empty()) return StartAgain();
+  reached_.pop_back();
 }
 
 const Command<CEditCopy> kCopy("複写"_sj);

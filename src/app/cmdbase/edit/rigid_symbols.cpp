@@ -16,7 +16,7 @@ RigidSymbols::RigidSymbols() {
     const std::string code = read("CODE_%02d", i);
     const int start = std::atoi(read("START_%02d", i).c_str());
     if (family.empty() || code.empty() || start < 1) return;
-    codes_.push_back({family == "E", code, static_cast<std::size_t>(start - 1)});
+    codes_.push_back({family, code, static_cast<std::size_t>(start - 1)});
   }
 }
 
@@ -24,11 +24,11 @@ bool RigidSymbols::Have(PX_NODE* group) const {
   char data[256] = "";
   if (codes_.empty() || KoGET_EXBUF(group, data) == 0) return false;
   const std::string_view all(data, sizeof data);
-  const bool isElectrical = all.substr(3, 7) == "KO_WIRX";
-  if (!isElectrical && all.substr(2, 8) != "00000000") return false;
-  const std::string_view text = all.substr(isElectrical ? 14 : 2);
+  const std::string_view mark = all.substr(3, 7);
+  const bool isOfOldFiles = all.substr(2, 8) == "00000000";
+  const char* const family = mark == "KO_WIRX" ? "E" : mark == "KO_AQUX" ? "P" : isOfOldFiles ? "K" : "";
+  const std::string_view text = all.substr(isOfOldFiles ? 2 : 14);
   return std::ranges::any_of(codes_, [&](const Code& code) {
-    return code.isElectrical == isElectrical && code.start < text.size() &&
-           text.substr(code.start).starts_with(code.text);
+    return code.family == family && code.start < text.size() && text.substr(code.start).starts_with(code.text);
   });
 }

@@ -14,7 +14,7 @@ class RigidSymbols {
 
  private:
   struct Code {
-    bool isElectrical;
+    std::string family;  // of groups: their data begin alike
     std::string text;
     std::size_t start;
   };

@@ -70,6 +70,7 @@ void CEditMoveText::PutAt(DPOINT target) {
   for (PX_NODE* const text : chosen_) change.Put(text, MovedTo(target, Read(text)));
   if (!change.Commit()) return;
   base_ = target;
+  reached_ = {{target}};
   Free(scale_);
   Free(angle_);
 }
@@ -77,7 +78,7 @@ void CEditMoveText::PutAt(DPOINT target) {
 int CEditMoveText::RubberBandProc(DPOINT cursor) {
   if (!FigureBegun()) return 0;
   constexpr std::size_t kMost = 1000;  // so that the cursor stays quick
-  const DPOINT target = steps_.From(base_, cursor);
+  const DPOINT target = Target(cursor);
   std::vector<PX_ELEMENT> moved;
   for (PX_NODE* const text : chosen_) {
     moved.push_back(MovedTo(target, Read(text)));

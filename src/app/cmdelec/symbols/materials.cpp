@@ -61,6 +61,7 @@ MaterialCatalogue::MaterialCatalogue(const platform::DataFolder& masters) {
     }
     return true;
   });
+  if (!rows_.empty()) rows_.insert(rows_.begin(), Material());  // for a symbol that stands for itself
 }
 
 std::vector<std::string> MaterialCatalogue::Makers() const {

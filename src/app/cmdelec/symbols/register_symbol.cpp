@@ -77,7 +77,7 @@ class SymbolRegistration final : public DrawCommand {
 
   bool TakesPoints() const { return step_ == BASES || step_ == CONNECTIONS; }
   std::size_t Kind() const { return step_ == CONNECTIONS ? 1 : 0; }
-  bool Add(std::span<const DPOINT> points);
+  void Add(std::span<const DPOINT> points);
   void Finish();
   const MasterPart* Register(PartGroup& group);  // null: refused or given up
 
@@ -153,15 +153,16 @@ void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
   Add(points);
 }
 
-bool SymbolRegistration::Add(std::span<const DPOINT> points) {
+// Two clicks on one place are one point.
+void SymbolRegistration::Add(std::span<const DPOINT> points) {
   const PointKind& kind = kPoints[Kind()];
-  std::vector<DPOINT>& all = points_[Kind()];
-  if (all.size() + points.size() > kind.most) {
-    Warn(platform::Format("%sは、%d 個以下で設定してください。"_sj, kind.name, static_cast<int>(kind.most)), kCaption);
-    return false;
+  std::vector<DPOINT> all = points_[Kind()];
+  for (const DPOINT point : points) {
+    const auto isThere = [&](DPOINT one) { return geometry::Distance(one, point) <= Tolerance(); };
+    if (std::ranges::none_of(all, isThere)) all.push_back(point);
   }
-  all.insert(all.end(), points.begin(), points.end());
-  return true;
+  if (all.size() <= kind.most) return points_[Kind()].swap(all);
+  Warn(platform::Format("%sは、%d 個以下で設定してください。"_sj, kind.name, static_cast<int>(kind.most)), kCaption);
 }
 
 void SymbolRegistration::OnPointEvent(DPOINT point) {

@@ -53,6 +53,15 @@ bool Covers(const ElementTree& symbol, DPOINT point) {
   });
 }
 
+// The texts stay where they are, and the leader comes to them from its own side, so that it doesn't cross them.
+void LeadFrom(DPOINT start, NotePlace& note) {
+  const DPOINT before = note.leader.size() > 1 ? note.leader.end()[-2] : start;
+  DPOINT& end = note.leader.back();
+  const bool isBehind = (before.x - note.side.x) * (note.side.x - end.x) > 0;
+  if (isBehind) std::swap(end.x, note.side.x);
+  note.at = start;
+}
+
 // The ticks and notes of a run come to stand as far along another.
 void TakeMarksOf(const Run& run, const WireStyle& style, Run& moved) {
   const auto placeOf = [&](DPOINT old) {
@@ -69,7 +78,7 @@ void TakeMarksOf(const Run& run, const WireStyle& style, Run& moved) {
     const double turn = moved.route.AngleAt(moved.route.Nearest(at)) - run.route.AngleAt(run.route.Nearest(foot));
     note->at = geometry::Moved(at, geometry::Turned(geometry::From(foot, note->at), turn));
   } else {
-    note->at = at;
+    LeadFrom(at, *note);
   }
   SetMarks(moved, {}, MakeNotes(moved, style, *note));
 }

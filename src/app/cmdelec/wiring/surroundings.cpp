@@ -97,9 +97,16 @@ Surroundings::Opening Surroundings::OpeningOf(const Run& run, const Gap& gap, co
     }
     return crossings;
   };
+  const double middle = (gap.from + gap.to) / 2;
+  const auto isInMiddle = [&](const Crossing& one) {
+    return std::fabs((one.covered.from + one.covered.to) / 2 - middle) <= kTouching;
+  };
   const std::vector<Crossing> above = find(electrical::kSymbol | electrical::kCircuit, {});
-  std::vector<Crossing> crossings = find(electrical::kRun, above);  // what stands on a crossing opens both runs itself
-  crossings.insert(crossings.end(), above.begin(), above.end());
+  std::vector<Crossing> crossings = above;
+  // What stands on a crossing opens both runs itself. What opened a gap alone stands in its middle, whatever else
+  // crosses the run there.
+  if (std::ranges::none_of(above, isInMiddle))
+    std::ranges::copy(find(electrical::kRun, above), std::back_inserter(crossings));
   Opening opening{run.group.node, gap, {}};
   if (crossings.empty()) return opening;
 
@@ -107,7 +114,6 @@ Surroundings::Opening Surroundings::OpeningOf(const Run& run, const Gap& gap, co
   const Gap& first = std::ranges::min_element(crossings, {}, from)->covered;
   const Gap& last = std::ranges::max_element(crossings, {}, from)->covered;
   // Where the user took the wire away with a frame, that reaches further, or its ends tell how the frame's sides ran.
-  const double middle = (gap.from + gap.to) / 2;
   const double turn = (gap.toAngle - gap.fromAngle) - (last.toAngle - first.fromAngle);
   const bool isUsers = above.empty() ? std::fabs(std::remainder(turn, geometry::kFullTurn)) > 1e-3
                                      : middle < first.from || middle > last.to;

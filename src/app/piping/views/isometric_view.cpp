@@ -133,7 +133,7 @@ const Shapes& View::ShapesOf(const piping::SymbolData& data) {
   plan = ShapeOf(data, DrawingScale()).drawing;
   if (!isometric || !plan) return shapes->second;
   if (LiesInPipe(plan)) {
-    covers = CoversOfPipe(isometric, look_.pieces);
+    covers = CoversOfPipe(isometric, look_.pieces).ToBothSides();
   } else if (SidesWithPorts(plan) > 0) {
     const double width = SizeOf(isometric).x;
     growth = width > tolerances.length ? SizeOf(plan).x / width : 0;

@@ -96,7 +96,7 @@ Vector SizeOf(const PartDrawing& shape) {
   return {box.right - box.left, box.top - box.bottom};
 }
 
-double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
+CoveredPipe CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
   double left = 0, right = 0;
   const auto reach = [&](double x) {
     left = std::min(left, x);
@@ -112,5 +112,5 @@ double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces) {
       if (start.y * end.y < 0) reach(std::lerp(start.x, end.x, start.y / (start.y - end.y)));
     }
   }
-  return std::min(right, -left);
+  return {-left, right};
 }

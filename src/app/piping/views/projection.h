@@ -32,5 +32,9 @@ struct Isometry {                // as the panel shows it
 Projection SideView(int form, DPOINT base, DPOINT place, double scale);  // piping::kFrontView to kRightView
 
 geometry::Vector SizeOf(const PartDrawing& shape);  // as it shows
-// So much of a pipe to either side of its middle hides what stands there; nothing, if it only stands on the pipe.
-double CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces = {});
+// So much of a pipe to the sides of its middle hides what stands there; nothing, if it only stands on the pipe.
+struct CoveredPipe {
+  double left = 0, right = 0;
+  double ToBothSides() const { return std::min(left, right); }
+};
+CoveredPipe CoversOfPipe(const PartDrawing& upright, const CurvePieces& pieces = {});
