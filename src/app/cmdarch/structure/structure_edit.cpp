@@ -353,9 +353,9 @@ void StructureEdit::JoinThem(std::vector<Standing> members) {
       return isJoined || IsCutBy(member, by, joined);
     };
     const bool isOpening = std::holds_alternative<Opening>(other->member);
-    const bool cutsWall = joins_.walls && isCut(*wall, place);
+    const bool cutsWall = (stood || joins_.walls) && isCut(*wall, place);
     const bool cutsOther =
-        !isOpening && (other->IsWall() ? joins_.walls : joins_.columns) && isCut(*other, wall->place);
+        !isOpening && (stood || (other->IsWall() ? joins_.walls : joins_.columns)) && isCut(*other, wall->place);
     if (isOpening && !cutsWall) continue;
     if (stood) before.Join(wall->place, place, cutsWall, cutsOther);
     if (stays) now.Join(wall->place, place, cutsWall, cutsOther);
