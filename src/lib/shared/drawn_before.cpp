@@ -31,9 +31,9 @@ std::vector<PX_ELEMENT> PictureOf(PX_NODE* group) {
     PX_ELEMENT element = geometry::Rounded(Read(member));
     if (element.type == PX_TYPE_POINT || HasMembers(element.type)) continue;
     if (element.type == PX_TYPE_LINE) {
-      DPOINT& start = element.line.start;
-      DPOINT& end = element.line.end;
-      if (std::pair(end.x, end.y) < std::pair(start.x, start.y)) std::swap(start, end);
+      const DPOINT start = element.line.start;  // copies: the record is packed
+      const DPOINT end = element.line.end;
+      if (std::pair(end.x, end.y) < std::pair(start.x, start.y)) element.line = {end, start};
     } else if (element.type == PX_TYPE_TEXT) {
       element.text = {};
     }
