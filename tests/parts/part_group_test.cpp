@@ -93,7 +93,7 @@ TEST_F(PartGroups, GiveOwnPartsCodesThatNoneEverHad) {
   const MasterPart* const text = group.Add("WP");
   ASSERT_NE(text, nullptr);
   EXPECT_EQ(text->code, "400110000014");
-  EXPECT_EQ(group.Add("a,b"), nullptr);  // would break its row
+  for (const char* const name : {"a,b", " "}) EXPECT_FALSE(PartGroup::IsName(name)) << name;  // would break its row
 }
 
 // Each of two programs read the list before the other one changed it.

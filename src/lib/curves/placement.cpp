@@ -20,6 +20,11 @@ Placement Moving(DPOINT from, DPOINT to, double angle, double scale) {
   return {scale, scale, angle, std::cos(angle), std::sin(angle), from, to};
 }
 
+Placement MovingBoth(DPOINT a, DPOINT b, DPOINT toA, DPOINT toB) {
+  const Vector before = From(a, b), now = From(toA, toB);
+  return Moving(a, toA, std::atan2(Cross(before, now), Dot(before, now)), Length(now) / Length(before));
+}
+
 Placement Mirroring(DPOINT a, DPOINT b) {
   const Vector axis = Line(a, b).direction;
   return {.scaleY = -1,

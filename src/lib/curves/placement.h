@@ -26,7 +26,8 @@ struct Placement {
 };
 
 Placement Moving(DPOINT from, DPOINT to, double angle = 0, double scale = 1);
-Placement Mirroring(DPOINT a, DPOINT b);                                                // at the line through both
+Placement MovingBoth(DPOINT a, DPOINT b, DPOINT toA, DPOINT toB);  // turns and scales what stands on them
+Placement Mirroring(DPOINT a, DPOINT b);                           // at the line through both
 Placement PlacementOf(const PX_ELEMENT& symbol, const PX_ELEMENT_RECORD& figureGroup);  // of what the group holds
 Placement Inverse(const Placement& placement);  // of one with the same scale for both axes
 

@@ -187,6 +187,11 @@ class Taker {
   void Append(ElementTree tree) const {
     // Where a symbol among them was placed: the new one has a place of its own.
     if (tree.tag == electrical::kPlace || tree.tag == electrical::kDirection) return;
+    // A line of a dimension is a mere line of the symbol, which else would be no symbol.
+    if (!IsFilledArea(tree.element)) {
+      tree.element.subType = 0;
+      for (ElementTree& member : tree.members) member.element.subType = 0;
+    }
     geometry::Place(tree, placement_);
     AppendTo(drawing_, tree);
   }

@@ -277,7 +277,11 @@ bool PartGroup::Save(const MasterPart& part, const PartDrawing& drawing, const c
 }
 
 const MasterPart* PartGroup::Append(MasterPart part) {
-  if (part.code.empty() || !IsName(part.name)) return nullptr;
+  if (part.code.empty()) return nullptr;
+  if (!IsName(part.name)) {
+    Warn("名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj);
+    return nullptr;
+  }
   std::vector<MasterPart> parts = parts_;
   const std::string code = part.code;
   parts.push_back(std::move(part));

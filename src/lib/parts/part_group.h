@@ -43,7 +43,9 @@ class PartGroup {
   std::filesystem::path FileOf(const MasterPart& part) const;
 
   // A row ends at a comma, a quote or a line break.
-  static bool IsName(std::string_view text) { return !text.empty() && text.find_first_of(",\"\r\n") == text.npos; }
+  static bool IsName(std::string_view text) {
+    return !platform::Trimmed(text).empty() && text.find_first_of(",\"\r\n") == text.npos;
+  }
   // Of parts that users made. Two users may give the same one to different parts: only the name tells these apart.
   static bool IsOwnCode(std::string_view code);
 

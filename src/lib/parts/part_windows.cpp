@@ -177,7 +177,8 @@ const MasterPart* RegisterPart(PartGroup& group, const PartDrawing& drawing, con
                                 rows::OkCancel()});
   window.Accepts([&] {
     if (PartGroup::IsName(name)) return true;
-    Warn(name.empty() ? "シンボルに名前をつけてください"_sj : "名前に「,」と「\"」は使えません。"_sj, kRegistration);
+    Warn(platform::Trimmed(name).empty() ? "シンボルに名前をつけてください"_sj : "名前に「,」と「\"」は使えません。"_sj,
+         kRegistration);
     return false;
   });
   if (window.Run() != 1) return nullptr;

@@ -2,6 +2,7 @@
 
 #include "lib/curves/angles.h"
 #include "lib/curves/route_foot.h"
+#include "lib/piping/label_drawing.h"
 #include "lib/piping/marks.h"
 
 using namespace geometry;
@@ -63,8 +64,10 @@ bool Move(PipeLabel& label, const std::function<DPOINT(DPOINT)>& place) {
   const DPOINT text = label.places[label.texts[0].empty() ? 1 : 0];
   const DPOINT held = isHeld(text) ? text : label.bend;
   const Vector by = From(held, place(held));
+  if (!isHeld(held)) return false;
   for (DPOINT* const point : {&label.bend, &label.places[0], &label.places[1]}) *point = Moved(*point, by);
-  return isHeld(held);
+  LeadFromOwnSide(label, DrawingScale());
+  return true;
 }
 
 bool MoveCourse(Pipe& pipe, const std::function<DPOINT(DPOINT)>& place) {  // false: it stays

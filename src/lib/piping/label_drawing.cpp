@@ -21,8 +21,35 @@ PipeLabel KeptOn(std::span<const PX_ELEMENT> way, PipeLabel label) {
   return label;
 }
 
+namespace {
+
+constexpr double kBeyond = 1;  // of the underline, on paper
+
+double UnderlineOf(const PipeLabel& label, double drawingScale) {
+  double width = 0;
+  for (const std::string& text : label.texts) {
+    PX_ELEMENT measured = label.style;
+    measured.characters = text.c_str();
+    if (!text.empty()) width = std::max(width, AskAboutFonts(PX_DIC_TEXT_EXTENT, {.text = &measured}).a);
+  }
+  return width + 2 * kBeyond / drawingScale;
+}
+
+bool IsToLeft(const PipeLabel& label) { return label.places[label.texts[0].empty() ? 1 : 0].x < label.bend.x; }
+
+}  // namespace
+
+void LeadFromOwnSide(PipeLabel& label, double drawingScale) {
+  const double bend = label.bend.x;
+  const double length = UnderlineOf(label, drawingScale);
+  const double end = IsToLeft(label) ? bend - length : bend + length;
+  if ((label.anchor.x - end) * (end - bend) <= 0) return;
+  label.bend.x = end;
+  label.places[0].x = label.places[1].x = bend;
+}
+
 std::vector<ElementTree> DrawnLabel(const PipeLabel& label, double drawingScale) {
-  constexpr double kBeside = 0.5, kBeyond = 1;  // of the underline, on paper
+  constexpr double kBeside = 0.5;  // the underline, on paper
   constexpr std::uint8_t kFromItsTop = 1, kByItsMiddle = 5;
   std::vector<ElementTree> parts;
   const auto addLine = [&](DPOINT start, DPOINT end) {
@@ -34,15 +61,9 @@ std::vector<ElementTree> DrawnLabel(const PipeLabel& label, double drawingScale)
   double angle = label.angle;
   DPOINT places[2] = {label.places[0], label.places[1]};
   if (label.hasLeader) {
-    double width = 0;
-    for (const std::string& text : label.texts) {
-      PX_ELEMENT measured = label.style;
-      measured.characters = text.c_str();
-      if (!text.empty()) width = std::max(width, AskAboutFonts(PX_DIC_TEXT_EXTENT, {.text = &measured}).a);
-    }
     const double aside = kBeside / drawingScale;
-    const double length = width + 2 * kBeyond / drawingScale;
-    const bool isToLeft = label.places[label.texts[0].empty() ? 1 : 0].x < label.bend.x;
+    const double length = UnderlineOf(label, drawingScale);
+    const bool isToLeft = IsToLeft(label);
     const double left = isToLeft ? label.bend.x - length : label.bend.x;
     addLine(label.anchor, label.bend);
     addLine(label.bend, {isToLeft ? left : left + length, label.bend.y, 0});

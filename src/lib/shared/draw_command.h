@@ -57,6 +57,7 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
   bool ChooseElements(std::uint32_t kinds, int& options, bool once = false, const KO_WANTED& isWanted = {});
   // Texts; false without any. `within`: also those in groups, in dimensions.
   bool ChooseTexts(int& options, std::uint32_t within = PX_KIND_GROUP | PX_KIND_GROUP2);
+  bool IsReplaced() const { return isReplaced_; }  // he began another command instead: no window may open any more
   void ForgetChosen();
   void StartAgain() { startAgain_ = true; }  // ends the panel and asks Choose() anew
   void Wake() const;                         // a window beside the program changed what the next click gives
@@ -84,4 +85,5 @@ class DrawCommand : public CCmdBase, protected ParameterPanel {
 
   std::vector<PX_NODE*> held_;
   bool startAgain_ = false;
+  bool isReplaced_ = false;
 };

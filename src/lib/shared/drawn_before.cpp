@@ -24,10 +24,35 @@ bool ShowTheSame(PX_NODE* a, PX_NODE* b) {
   return *other == nullptr;
 }
 
+// Whichever way its lines run and its words stand: a lamp that was turned over looks as before.
+std::vector<PX_ELEMENT> PictureOf(PX_NODE* group) {
+  std::vector<PX_ELEMENT> picture;
+  for (PX_NODE* const member : MembersOf(group)) {
+    PX_ELEMENT element = geometry::Rounded(Read(member));
+    if (element.type == PX_TYPE_POINT || HasMembers(element.type)) continue;
+    if (element.type == PX_TYPE_LINE) {
+      DPOINT& start = element.line.start;
+      DPOINT& end = element.line.end;
+      if (std::pair(end.x, end.y) < std::pair(start.x, start.y)) std::swap(start, end);
+    } else if (element.type == PX_TYPE_TEXT) {
+      element.text = {};
+    }
+    picture.push_back(element);
+  }
+  return picture;
+}
+
+bool CountAsOne(PX_NODE* a, PX_NODE* b) {
+  if (!ReadData(a) || ReadData(a) != ReadData(b)) return false;
+  const std::vector<PX_ELEMENT> picture = PictureOf(a);
+  return !picture.empty() && std::ranges::is_permutation(picture, PictureOf(b), geometry::AreSame);
+}
+
 // Each of the others stands for one of the new elements.
 class Others {
  public:
-  explicit Others(std::span<PX_NODE* const> drawn) : taken_(drawn.begin(), drawn.end()) {}
+  Others(std::span<PX_NODE* const> drawn, bool (*areSame)(PX_NODE* a, PX_NODE* b))
+      : taken_(drawn.begin(), drawn.end()), areSame_(areSame) {}
 
   PX_NODE* TakeSame(PX_NODE* element) {
     DRECT area{};
@@ -38,19 +63,20 @@ class Others {
     KoSET_SERCHMASK(&everything);
     const Mark found(KoSERCH_EW(&area));
     for (PX_NODE* const other : found) {
-      if (!taken_.contains(other) && ShowTheSame(other, element)) return *taken_.insert(other).first;
+      if (!taken_.contains(other) && areSame_(other, element)) return *taken_.insert(other).first;
     }
     return nullptr;
   }
 
  private:
   std::set<PX_NODE*> taken_;
+  bool (*const areSame_)(PX_NODE* a, PX_NODE* b);
 };
 
 }  // namespace
 
 std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn) {
-  Others others(drawn);
+  Others others(drawn, ShowTheSame);
   std::vector<PX_NODE*> before;
   for (PX_NODE* const element : drawn) {
     before.push_back(others.TakeSame(element));
@@ -60,7 +86,7 @@ std::vector<PX_NODE*> DrawnBefore(std::span<PX_NODE* const> drawn) {
 }
 
 std::vector<PX_NODE*> CountedTwice(std::span<PX_NODE* const> drawn) {
-  Others others(drawn);
+  Others others(drawn, CountAsOne);
   std::vector<PX_NODE*> twice;
   std::ranges::copy_if(drawn, std::back_inserter(twice),
                        [&](PX_NODE* element) { return ReadData(element) && others.TakeSame(element) != nullptr; });

@@ -9,11 +9,12 @@
 #include "app/cmdelec/symbols/placed_symbol.h"
 #include "app/cmdelec/symbols/register_symbol.h"
 #include "app/cmdelec/wiring/rerouting.h"
+#include "lib/curves/likeness.h"
 #include "lib/parts/placing_command.h"
 #include "lib/shared/drawing_scale.h"
-#include "lib/shared/drawn_before.h"
 #include "lib/shared/layer_name.h"
 #include "lib/shared/message_boxes.h"
+#include "lib/shared/pick.h"
 
 using namespace placing;
 
@@ -89,6 +90,29 @@ void Carry(const Material& material, electrical::SymbolData& symbol) {
   put(symbol.standard, material.standard);
 }
 
+// Where one symbol lies on another one like it, two are counted and one is seen. What the user has added to that one
+// since comes behind what both have.
+PX_NODE* SameBelow(PX_NODE* placed) {
+  const auto kindOf = [](PX_NODE* symbol) {
+    const auto data = RecordOf<electrical::SymbolData>(ElectricalDataOf(symbol).value_or(ElementData()));
+    return std::string(data.head.Code()) + std::string(platform::FieldText(data.name));
+  };
+  const auto holds = [&](PX_NODE* other) {
+    auto member = MembersOf(other).begin();
+    for (PX_NODE* const own : MembersOf(placed)) {
+      if (*member == nullptr || !geometry::AreAlike(Read(own), Read(*member))) return false;
+      ++member;
+    }
+    return true;
+  };
+  DRECT box{};
+  KoCalcElemRectIdx(&box, placed);
+  const std::vector<PX_NODE*> near = FindElectrical(box, electrical::kSymbol, PageOf(placed));
+  const auto same = std::ranges::find_if(
+      near, [&](PX_NODE* other) { return other != placed && kindOf(other) == kindOf(placed) && holds(other); });
+  return same != near.end() ? *same : nullptr;
+}
+
 class CHaichi final : public PlacingCommand {
  public:
   CHaichi() : PlacingCommand("SYMBOL", ElectricalSettings(), {ElectricalMasters(), kSymbolGroups}, kWords, 5630) {
@@ -115,6 +139,7 @@ class CHaichi final : public PlacingCommand {
   Awaited Awaits() const override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPanelEvent(int part, int before) override;
+  void DropFigure() override;
   void ShowMethod() override;
 
   template <class Act>
@@ -131,6 +156,7 @@ class CHaichi final : public PlacingCommand {
   const MaterialCatalogue catalogue_{masters_};
   electrical::SymbolData data_;  // of the chosen symbol
   SymbolNotes notes_;
+  std::optional<PointSearch> byMiddle_;  // while symbols are picked: a ring is empty there
   int showsAngle_ = 0;
   int asksLength_ = 0;
   int cutsWires_ = 0;
@@ -318,11 +344,19 @@ std::vector<PX_NODE*> CHaichi::Store(std::span<const ElementTree> symbols) {
   }
   Change change;
   std::vector<PX_NODE*> placed;
+  bool areThere = true;
   for (const ElementTree& symbol : symbols) {
-    placed.push_back(change.Add(symbol));
-    if (placed.back() != nullptr && cutsWires_ != 0) CutRunsAt(placed.back());
+    PX_NODE* const added = change.Add(symbol);
+    PX_NODE* const there = added != nullptr ? SameBelow(added) : nullptr;
+    placed.push_back(there != nullptr ? there : added);
+    areThere = areThere && there != nullptr;
+    if (there != nullptr) {
+      change.Delete(added);
+    } else if (added != nullptr && cutsWires_ != 0) {
+      CutRunsAt(added);
+    }
   }
-  if (std::vector<PX_NODE*> before = DrawnBefore(placed); !before.empty()) return before;
+  if (areThere) return placed;
   return change.Commit() ? placed : std::vector<PX_NODE*>();
 }
 
@@ -398,6 +432,11 @@ void CHaichi::ShowMethod() {
   for (const int part : {ASKS_LENGTH, EDIT_LENGTH}) Enable(part, HasWires());
 }
 
+void CHaichi::DropFigure() {
+  byMiddle_.reset();
+  PlacingCommand::DropFigure();
+}
+
 void CHaichi::OnPanelEvent(int part, int before) {
   switch (part) {
     case CUTS_WIRES: settings_.Set("CUT", "切断シンボルＦＧ"_sj, std::to_string(cutsWires_)); break;
@@ -405,6 +444,7 @@ void CHaichi::OnPanelEvent(int part, int before) {
     case EDIT_MATERIAL:
       DropFigure();
       task_ = part == EDIT_LENGTH ? EDITING_LENGTHS : EDITING_MATERIALS;
+      byMiddle_.emplace();
       break;
     case CHOOSE_MATERIAL: ChooseMaterial(); break;
     default: break;

@@ -37,14 +37,14 @@ struct PointKind {
   const char* name;
   std::size_t most;
   int colour;           // by which the symbol knows them
-  std::uint8_t marker;  // how they show
+  std::uint8_t marker;  // how they show: ＊ and ×
   const char* freely;
   const char* automatically;
 };
 constexpr PointKind kPoints[] = {
-    {"基点"_sj, 4, 7, 3, "基点の位置を指定してください。（４個まで）(ESC=取消)"_sj,
+    {"基点"_sj, 4, 7, 1, "基点の位置を指定してください。（４個まで）(ESC=取消)"_sj,
      "自動で基点を配置する線分・円を指定してください。(ESC=取消)"_sj},
-    {"接続点"_sj, 32, 1, 2, "接続点の位置を指定してください。（３２個まで）(ESC=取消)"_sj,
+    {"接続点"_sj, 32, 1, 0, "接続点の位置を指定してください。（３２個まで）(ESC=取消)"_sj,
      "自動で接続点を配置する線分・円を指定してください。(ESC=取消)"_sj},
 };
 
@@ -177,7 +177,8 @@ void SymbolRegistration::OnPointEvent(DPOINT point) {
   const DRECT frame{corner_->x, corner_->y, point.x, point.y};
   corner_.reset();
   if (!chosen_) chosen_.reset(KoMARK_MAKE());
-  const PX_SEARCH search = SearchFor(kAllKinds, (inside_ != 0 ? PX_INSIDE : 0U) | (crossing_ != 0 ? PX_CROSSING : 0U));
+  const PX_SEARCH search =
+      SearchFor(kAllKinds | PX_KIND_IMAGE, (inside_ != 0 ? PX_INSIDE : 0U) | (crossing_ != 0 ? PX_CROSSING : 0U));
   for (PX_NODE* const element : FindWanted(&frame, search, {})) TakeInto(chosen_.get(), element, false);
   if (chosen_.Count() == 0) chosen_.reset();
 }

@@ -47,16 +47,8 @@ bool SymbolRegistration::Choose() {
   drawing_ = {};
   if (isSeries_) return ChooseElements(kAllKinds, selectionOptions_) && chosen_;
   Warn("登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj);
-  int error = 0;
-  chosen_.reset(KoGET_SYSTEMMARK());
-  if (chosen_) {
-    KoDSP_HILIGHT_MON(chosen_.get());
-  } else {
-    chosen_.reset(KoSEL_PBOX2(SearchFor(kAllKinds), &selectionOptions_, &error));
-  }
-  if (error == 0 && chosen_) return true;
-  constexpr int kCommandEnds = -2;  // the user has begun another one
-  if (error != kCommandEnds) GoOnPlacing();
+  if (ChooseElements(kAllKinds, selectionOptions_) && chosen_) return true;
+  if (!IsReplaced()) GoOnPlacing();
   return false;
 }
 
@@ -98,10 +90,6 @@ void SymbolRegistration::OnPointEvent(DPOINT origin) {
 void SymbolRegistration::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const PX_ELEMENT text = Read(element);
   const std::string name = text.characters != nullptr ? HalfWidth(text.characters) : "";
-  if (!PartGroup::IsName(name)) {
-    Warn("名前に「,」と「\"」は使えません。"_sj, "シンボル登録"_sj);
-    return;
-  }
   PartGroup group = Group();
   const MasterPart* const part = group.Add(drawing_, name);
   if (part != nullptr && group.SaveSmall(*part, small_)) StartAgain();

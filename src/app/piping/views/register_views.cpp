@@ -257,7 +257,9 @@ CPasymapd::Next CPasymapd::Register() {
   constexpr int kOriginColour = 1;
   Warn("登録したいシンボルの形状を選択してください。"_sj, "シンボル登録"_sj);
   KoDSP_MSG(Worded("登録するアイソメシンボルを選択して下さい｡(ESC=戻る)"_sj));
-  if (!ChooseElements(kAllKinds, selectionOptions_) || !chosen_) return Next::LIST;
+  if (!ChooseElements(kAllKinds, selectionOptions_) || !chosen_) {
+    return IsReplaced() ? Next::END : Next::LIST;
+  }
   std::vector<DPOINT> origins;
   for (PX_NODE* const element : chosen_) {
     const PX_ELEMENT point = Read(element);

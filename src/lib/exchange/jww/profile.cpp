@@ -117,7 +117,7 @@ void JwwProfile::TakeTables(const StylesInUse& used, const PX_DB& drawing, Model
   model_ = &model;
   report_ = &report;
   const PX_DBHEAD& info = *drawing.info;
-  usedLayers_.insert(info.layers.current);
+  usedLayers_.insert(int{info.layers.current});  // a copy: the record is packed
   for (const auto& [layer, pages] : used.layers) usedLayers_.insert(layer);
   std::memcpy(widths_, info.styles.widths, sizeof widths_);
   for (int layer = 0; layer < 256; ++layer) {
