@@ -120,7 +120,8 @@ bool Delete(const std::string& name) {
 
 std::string DrawingFolder() {
   for (const std::string& folder : {GetCadSystem().setup.SysZumenDir, GetCadSystem().config.File.ZUMENDIR}) {
-    if (!folder.empty()) return folder;
+    std::error_code error;  // of a disk that is not there today
+    if (!folder.empty() && std::filesystem::is_directory(platform::PathOf(folder), error)) return folder;
   }
   const PDBINFO* const document = CadWndInfo(GetCurrentCadWnd());  // else where that in front lies
   return document == nullptr ? "" : platform::NameOf(platform::PathOf(document->fileName).parent_path());

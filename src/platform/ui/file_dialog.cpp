@@ -217,8 +217,8 @@ std::string AsFileName(std::string_view title) {
 
 std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                      std::string_view suggested, std::string_view folder, const FileExtras& extras) {
-  static QString lastFolder;
-  if (lastFolder.isEmpty()) lastFolder = ToQt(folder);
+  static std::map<std::string, QString, std::less<>> lastFolders;  // by where the user was to begin
+  QString& lastFolder = lastFolders.try_emplace(std::string(folder), ToQt(folder)).first->second;
   const bool saves = wish == FileWish::Save;
   FileDialog dialog(ToQt(title), lastFolder, ToQt(filter), extras);
   dialog.setOption(QFileDialog::DontConfirmOverwrite);
@@ -244,7 +244,8 @@ std::vector<std::string> AskForFiles(std::string_view title, std::string_view fi
   if (dialog.exec() != QDialog::Accepted) return {};
   const std::vector<std::string> chosen = dialog.Chosen();
   // A name may have been typed with its folder.
-  lastFolder = wish == FileWish::Folder ? dialog.directory().path() : QFileInfo(ToQt(chosen.front())).path();
+  lastFolder = ToQt(chosen.front());
+  if (wish != FileWish::Folder) lastFolder = QFileInfo(lastFolder).path();
   lastKinds[std::string(filter)] = dialog.selectedNameFilter();
   return chosen;
 }

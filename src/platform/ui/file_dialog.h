@@ -36,7 +36,7 @@ struct FileExtras {
 
 // Nothing when the user cancels. `filter` is "図面 (*.kcf *.okcf);;DWG (*.dwg)"; a name to save gets the first
 // extension of the kind that the user chooses, unless it has one of those. The dialog begins in `folder`, later where
-// the user went last. Before a file is replaced the user is asked.
+// the user went last from there. Before a file is replaced the user is asked.
 EXPORTED std::vector<std::string> AskForFiles(std::string_view title, std::string_view filter, FileWish wish,
                                               std::string_view suggested = {}, std::string_view folder = {},
                                               const FileExtras& extras = {});

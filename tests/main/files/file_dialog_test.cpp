@@ -13,23 +13,27 @@
 
 namespace {
 
-TEST_F(RunningProgram, AsksForFilesWhereTheLastOneWasFound) {
+TEST_F(RunningProgram, AsksForFilesWhereTheLastOneWasFoundOrWhereTheFolderIsNow) {
   const std::filesystem::path file = UserFolder() / "elsewhere" / "part.kcf";
-  std::filesystem::create_directories(file.parent_path());
+  const std::filesystem::path other = UserFolder() / "drawings";
+  for (const auto& folder : {file.parent_path(), other}) std::filesystem::create_directories(folder);
   std::ofstream(file) << "?";
-  const auto ask = [](const std::function<void(QFileDialog&)>& answer) {
+  const auto ask = [](const std::string& folder, const std::function<void(QFileDialog&)>& answer) {
     QTimer::singleShot(0, [answer] { answer(*qobject_cast<QFileDialog*>(QApplication::activeModalWidget())); });
-    return platform::AskForFiles("", "(*.kcf)", platform::FileWish::Open);
+    return platform::AskForFiles("", "(*.kcf)", platform::FileWish::Open, "", folder);
   };
-  const auto chosen = ask([&](QFileDialog& dialog) {
+  const std::string before = UserFolder().string();
+  const auto chosen = ask(before, [&](QFileDialog& dialog) {
     dialog.findChild<QLineEdit*>(QStringLiteral("fileNameEdit"))->setText(QString::fromStdString(file.string()));
     QMetaObject::invokeMethod(&dialog, "accept");
   });
   EXPECT_EQ(chosen, std::vector{file.string()});
-  ask([&](QFileDialog& dialog) {
-    EXPECT_EQ(dialog.directory().path().toStdString(), file.parent_path().string());
-    dialog.reject();
-  });
+  for (const auto& [folder, begin] : {std::pair{before, file.parent_path()}, std::pair{other.string(), other}}) {
+    ask(folder, [&](QFileDialog& dialog) {
+      EXPECT_EQ(dialog.directory().path().toStdString(), begin.string());
+      dialog.reject();
+    });
+  }
 }
 
 // Whatever else is written, no drawing makes room for it.

@@ -198,6 +198,7 @@ class CSetOption final : public CCmdBase {
     Dialog window(menus_.caption, std::move(buttons));
     shown = &window;
     window.Run();
+    KoDSP_ALL();  // it may look different now
   }
 
  private:
