@@ -16,16 +16,19 @@ class BendingFrame {
 
   bool IsEmpty() const;  // without width or height
   const DRECT& Box() const { return box_; }
+  void Carry(std::vector<DRECT> areas) { carried_ = std::move(areas); }  // what it holds, too: symbols that move whole
   bool Holds(DPOINT point) const;
   int CornersOf(PX_NODE* element) const;                                     // that it holds
   bool Cuts(PX_NODE* element) const { return CornersOf(element) % 4 != 0; }  // some of them
 
  private:
   DRECT box_;
+  std::vector<DRECT> carried_;
 };
 
 // One itself, or those in a plain group; also labels of what pipes lead to.
 std::vector<PX_NODE*> PipesIn(PX_NODE* element);
+bool EndsOnSymbols(PX_NODE* element);  // a wire or pipe
 
 // Elements that keep their place in the drawing, in groups too. They change together or not at all.
 class Bending {
