@@ -6,10 +6,7 @@ namespace {
 
 std::vector<PX_NODE*> ElementsIn(const DRECT& box) {
   const GroupSearch search;
-  std::vector<PX_NODE*> found;
-  const Mark mark(KoSERCH_EW(&box));
-  for (PX_NODE* const element : mark) found.push_back(element);
-  return found;
+  return Mark(KoSERCH_EW(&box)).Elements();
 }
 
 }  // namespace

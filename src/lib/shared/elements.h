@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "lib/cadapi/cadapi.h"
 
@@ -42,6 +43,11 @@ class Mark : public std::unique_ptr<PX_MARK, FreeMark> {
   using unique_ptr::unique_ptr;
 
   int Count() const { return KoCOUNT_MARKINDEX(get()); }
+  std::vector<PX_NODE*> Elements() const {
+    std::vector<PX_NODE*> all;
+    for (PX_NODE* const element : *this) all.push_back(element);
+    return all;
+  }
 
   struct Next {
     PX_MARK* mark;

@@ -247,9 +247,7 @@ void TakeoffCommand::TakeOffAll() {
 
 void TakeoffCommand::TakeOffRange() {
   if (!chosen_) return Warn("集計を行う範囲を先に選択しておいてください"_sj, kCaption);
-  std::vector<PX_NODE*> elements;
-  for (PX_NODE* const element : chosen_) elements.push_back(element);
-  if (TakeOff(elements)) ForgetChosen();
+  if (TakeOff(chosen_.Elements())) ForgetChosen();
 }
 
 bool TakeoffCommand::TakeOff(std::span<PX_NODE* const> elements) {

@@ -169,21 +169,24 @@ std::intptr_t ChangePermission(std::intptr_t wParam, std::intptr_t lParam) {
 
 std::intptr_t GetRunningCommand(std::intptr_t, std::intptr_t) { return runningCmd; }
 
-// Only the plug-in of pipes knows how they are drawn, and what stands beside them.
+// Only the plug-ins of wires and pipes know how these are drawn, and what stands beside them.
+constexpr int kWiring = 5601;
+constexpr int kPiping = 5704;
+
 template <class Block>
-std::intptr_t AskPiping(const char* function, std::intptr_t lParam) {
-  constexpr int kPiping = 5704;
-  return CallPlugin(kPiping, function, [&](void* entry, const std::string&) {
-    reinterpret_cast<void (*)(platform::WindowId, const Block&)>(entry)(GetMainFrameWnd(),
-                                                                        BlockAt<const Block>(lParam));
+int Ask(int plugin, const char* function, const Block& block) {
+  return CallPlugin(plugin, function, [&](void* entry, const std::string&) {
+    reinterpret_cast<void (*)(platform::WindowId, const Block&)>(entry)(GetMainFrameWnd(), block);
   });
 }
 
 std::intptr_t RenewLabels(std::intptr_t, std::intptr_t lParam) {
-  return AskPiping<std::vector<PX_NODE*>>("RenewLabels", lParam);
+  return Ask(kPiping, "RenewLabels", BlockAt<const std::vector<PX_NODE*>>(lParam));
 }
 
-std::intptr_t BendPipes(std::intptr_t, std::intptr_t lParam) { return AskPiping<KO_BENT_PIPES>("BendPipes", lParam); }
+std::intptr_t BendPipes(std::intptr_t, std::intptr_t lParam) {
+  return Ask(kPiping, "BendPipes", BlockAt<const KO_BENT_PIPES>(lParam));
+}
 
 bool IsWire(const PX_NODE* element) {
   electrical::Data data;
@@ -201,11 +204,8 @@ constexpr Handler kHandlers[] = {
 HandlerTable CommandHandlers() { return kHandlers; }
 
 void TellWithout(const std::vector<PX_NODE*>& deleted, const PX_DB* db) {
-  constexpr int kWiring = 5601;
-  using Tell = void (*)(platform::WindowId, const std::vector<PX_NODE*>&);
   if (db != GetCurrentCadDb() || std::ranges::none_of(deleted, IsWire)) return;  // plug-ins see no other drawing
-  CallPlugin(kWiring, "TellWithout",
-             [&](void* entry, const std::string&) { reinterpret_cast<Tell>(entry)(GetMainFrameWnd(), deleted); });
+  Ask(kWiring, "TellWithout", deleted);
 }
 
 int CallPlugin(int id, const char* name, const std::function<void(void* entry, const std::string& arguments)>& call) {

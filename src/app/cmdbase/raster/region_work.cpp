@@ -20,10 +20,7 @@ struct Found {
 std::vector<PX_NODE*> Find(const DRECT& area, std::uint32_t kinds) {
   const double reach = tolerances.length;  // what runs along the border counts, too
   const DRECT around{area.left - reach, area.top + reach, area.right + reach, area.bottom - reach};
-  std::vector<PX_NODE*> nodes;
-  const Mark found = FindUnlocked(&around, SearchFor(kinds));
-  for (PX_NODE* const node : found) nodes.push_back(node);
-  return nodes;
+  return FindUnlocked(&around, SearchFor(kinds)).Elements();
 }
 
 Found FindIn(const RegionWork& work, const DRECT& area) {

@@ -486,8 +486,7 @@ void CPchg::ChangeFitting(PipingEdit& edit, PX_NODE* joint) const {
 
 void CPchg::Apply() {
   if (touched_.empty()) return StartAgain();
-  std::vector<PX_NODE*> elements;
-  for (PX_NODE* const element : chosen_) elements.push_back(element);
+  const std::vector<PX_NODE*> elements = chosen_.Elements();
   LongWork work("種別変更処理中"_sj);
   PipingEdit edit(&work);
   if (category_ == PIPES) ChangePipes(edit, elements, work);

@@ -139,9 +139,7 @@ bool CPaisome::Draw(DPOINT place) {
   look_.flat = flatAngle_ * geometry::kDegree;
   look_.cornerRadius = rounding_ / DrawingScale();
   look_.symbolScale = IsSmallScale(DrawingScale()) ? smallSymbols_ : 1;
-  std::vector<PX_NODE*> plan;
-  for (PX_NODE* const element : chosen_) plan.push_back(element);
-  DrawIsometricView(edit, plan, View().At(base_, place), look_, work);
+  DrawIsometricView(edit, chosen_.Elements(), View().At(base_, place), look_, work);
   return edit.Commit() || !work.IsStopped();
 }
 

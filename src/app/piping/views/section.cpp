@@ -48,11 +48,7 @@ class CPDanmen final : public DrawCommand {
   std::string scales_ = "10,5,2,1,0.5,0.2,0.1";
 };
 
-void CPDanmen::Look() {
-  std::vector<PX_NODE*> plan;
-  for (PX_NODE* const element : chosen_) plan.push_back(element);
-  seen_ = SeenFromSide(Network(), plan, form_, PipingSettings::Stored());
-}
+void CPDanmen::Look() { seen_ = SeenFromSide(Network(), chosen_.Elements(), form_, PipingSettings::Stored()); }
 
 int CPDanmen::RubberBandProc(DPOINT cursor) {
   if (corner_) return ShowRubberFrame(*corner_, cursor);
