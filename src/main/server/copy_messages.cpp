@@ -119,7 +119,7 @@ std::intptr_t Delete(std::intptr_t, std::intptr_t lParam) {
   PX_DB* const db = PXioGetMarkDb(mark);
   if (db == nullptr) return 0;
   const std::vector<PX_NODE*> elements = ElementsOf(mark);
-  TellWithout(elements, db);
+  LeaveWhole(elements, db);
   bool all = true;
   for (PX_NODE* element : elements) {
     all = CheckPageEditable(PageOf(element, db)) != 0 && PXioDeleteElement(element, db) != 0;
