@@ -9,6 +9,11 @@
 
 namespace drawdb {
 
+PX_NODE* WholeOf(PX_NODE* node) {
+  PX_NODE* const component = switches.findsComponents ? ComponentOf(node) : nullptr;
+  return component != nullptr ? component : TopOf(node);
+}
+
 namespace {
 
 class FrameSearch {
@@ -78,12 +83,6 @@ bool FrameSearch::LiesInFilled(const PX_NODE& group, std::span<PX_NODE* const> n
     });
   }
   return std::ranges::any_of(crossings, [](const auto& area) { return area.second % 2 == 1; });
-}
-
-// What a search finds when it finds the node: a group as a whole.
-PX_NODE* WholeOf(PX_NODE* node) {
-  PX_NODE* const component = switches.findsComponents ? ComponentOf(node) : nullptr;
-  return component != nullptr ? component : TopOf(node);
 }
 
 std::vector<PX_NODE*> FrameSearch::Run(bool findsMembers) const {
