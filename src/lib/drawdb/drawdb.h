@@ -57,8 +57,8 @@ extern "C" {
 // ---- drawings ----
 
 EXPORTED int PXioCreateDB(PX_DB* db);
-EXPORTED int PXioDeleteDB(PX_DB* db);  // frees everything and clears the handle; always 0
-EXPORTED int PXioSetDBInfo(const PX_DBHEAD* info, PX_DB* db);
+EXPORTED int PXioDeleteDB(PX_DB* db);                          // frees everything and clears the handle; always 0
+EXPORTED int PXioSetDBInfo(const PX_DBHEAD* info, PX_DB* db);  // texts, sizes, scale and origin until undo
 EXPORTED int PXioGetDBInfo(PX_DBHEAD* info, const PX_DB* db);
 EXPORTED PX_DBHEAD* PXioGetDbInfoPtr(int page, const PX_DB* db);  // the live block; null for a page that is not there
 EXPORTED void PXioSetDBInfoEpsValue(double distance, double angle);  // for drawings created from now on

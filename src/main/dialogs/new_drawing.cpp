@@ -7,7 +7,7 @@
 #include "main/dialogs/sheet.h"
 #include "main/files/files.h"
 #include "main/panels/panels.h"
-#include "main/server/raster_sheet.h"
+#include "main/server/pages.h"
 #include "main/server/server.h"
 #include "main/system/system.h"
 #include "main/window/window_table.h"
@@ -127,9 +127,10 @@ void BeginWork() {
 void ChangeDrawingInfo() {
   CloseInputScale();  // the drawing may get another one
   const std::shared_ptr<PX_DB> drawing = CadWndInfo(GetCurrentCadWnd())->database;
-  const double scale = drawing->info->scale;
-  if (AskForSheet(*drawing->info, Wish::Change) != kOk) return;
-  KeepRasterSizes(scale, drawing.get());
+  const auto info = std::make_unique<PX_DBHEAD>(*drawing->info);
+  if (AskForSheet(*info, Wish::Change) != kOk) return;
+  ChangeSheet(*info, drawing.get());
+  BreakUndoStep();
   ShowInfoChanged();
   ZoomActiveWndToSheet();
 }

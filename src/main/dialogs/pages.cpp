@@ -8,7 +8,6 @@
 #include "main/dialogs/page_tree.h"
 #include "main/files/files.h"
 #include "main/server/pages.h"
-#include "main/server/raster_sheet.h"
 #include "main/server/server.h"
 #include "main/window/window.h"
 #include "platform/ui/message_box.h"
@@ -52,8 +51,11 @@ void Write(const PageEntry& page, const PageEntry& before, PX_DB& drawing) {
   drawing.pages.display.Set(page.id, page.display);
   drawing.pages.detect.Set(page.id, page.detect);
   if (page.id == 0) {
-    if (page.sheet != before.sheet) page.sheet.WriteTo(*drawing.info);
-    KeepRasterSizes(before.sheet.scale, &drawing);
+    if (page.sheet == before.sheet) return;
+    const auto info = std::make_unique<PX_DBHEAD>(*drawing.info);
+    page.sheet.WriteTo(*info);
+    ChangeSheet(*info, &drawing);
+    BreakUndoStep();
     return;
   }
   const auto record = std::make_unique<PX_PAGE>(*PXioGetPtPage(page.id, &drawing));

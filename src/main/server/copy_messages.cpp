@@ -46,6 +46,15 @@ bool HoldsSymbols(PX_NODE* element, const PX_DB* db) {
   return false;
 }
 
+// Pipes and dimensions tell them: only their plug-ins know how.
+void TellNewLengths(const std::vector<PX_NODE*>& placed, double growth) {
+  constexpr int kMove = 5121;
+  using Tell = void (*)(platform::WindowId, const std::vector<PX_NODE*>& placed, double growth);
+  CallPlugin(kMove, "TellNewLengths", [&](void* entry, const std::string&) {
+    reinterpret_cast<Tell>(entry)(GetMainFrameWnd(), placed, growth);
+  });
+}
+
 // Null when the target has no mark left. What lies on a page that may not be edited is left out.
 PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_DB* const from = PXioGetMarkDb(block.mark);
@@ -84,6 +93,7 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
     ShowEdited(from);
   }
   if (move) PXioDestroyMark(block.mark);
+  if (const double growth = std::fabs(asked.scale); growth != 1) TellNewLengths(ElementsOf(result), growth);
   return result;
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "lib/records/sheet.h"
 #include "main/server/element_copier.h"
 #include "main/server/internal.h"
 #include "main/system/system.h"
@@ -155,7 +156,7 @@ bool TakeFromPage(int page, PX_DB* db, PX_DB* other) {
     PXioReadElement(element, 0, &record, other);
     pages[PageOf(element, record, other).value_or(0)].before.push_back(element);
   }
-  *other->info = *PXioGetDbInfoPtr(page, db);
+  ChangeSheet(*PXioGetDbInfoPtr(page, db), other);
   ElementCopier copier(db, other, {.page = 0});
   copier.ReadFromFigureGroup();
   for (PX_NODE* const element : ElementsOn(page, db)) {
@@ -221,6 +222,72 @@ void Turn(geometry::Record& record, double angle) {
 
 void ToSeen(geometry::Record& record, int page, const PX_DB* db) { Turn(record, SeenTurn(page, db)); }
 void FromSeen(geometry::Record& record, int page, const PX_DB* db) { Turn(record, -SeenTurn(page, db)); }
+
+// ---- the sheet ----
+
+namespace {
+
+double GrowthOnPaper(double scaleBefore, double scale) {  // of lengths in drawing units
+  return scaleBefore > 0 && scale > 0 ? scaleBefore / scale : 1;
+}
+
+// With another origin its lower left corner stays there.
+geometry::Placement OntoSheet(const PX_DBHEAD& now, const PX_DBHEAD& before) {
+  const auto fixed = [&](const PX_DBHEAD& info) {
+    const DRECT sheet = SheetOf(info);
+    return now.originAtCorner == before.originAtCorner ? DPOINT{} : DPOINT{sheet.left, sheet.bottom, 0};
+  };
+  return geometry::Moving(fixed(before), fixed(now), 0, GrowthOnPaper(before.scale, now.scale));
+}
+
+// What lies on the paper, and rasters in the drawing, keep their size and place.
+bool Keep(PX_NODE* node, const geometry::Placement& placement, PX_DB* db) {
+  PX_ELEMENT element;
+  PXioReadElement(node, 0, &element, db);
+  const bool isOnPaper = element.paperSpace != 0, isRaster = element.type == PX_TYPE_RASTER;
+  if (isRaster) {  // it tells its size on the paper
+    element.raster.scaleX /= placement.Size();
+    element.raster.scaleY /= placement.Size();
+  }
+  if (isOnPaper) Place(element, placement);
+  if (element.type == PX_TYPE_VIEWPORT) element.viewport.scale *= placement.Size();
+  if ((isOnPaper || isRaster) && PXioChangeElement(node, &element, db) == nullptr) return false;
+  geometry::Record record;
+  if (isOnPaper && HasMembers(element.type) && PXioGet256UserData(node, record.data()) != 0) {
+    PlaceRecord(record, placement);
+    if (PXioSet256UserData(node, record.data()) == 0) return false;
+  }
+  for (PX_NODE* member = nullptr; (member = PXioReadNextMember2(node, member, nullptr, db)) != nullptr;) {
+    if (!Keep(member, placement, db)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+void ChangeSheet(const PX_DBHEAD& info, PX_DB* db) {
+  const double scale = db->info->scale;
+  const geometry::Placement placement = OntoSheet(info, *db->info);
+  const bool isSame = placement.Size() == 1 && info.originAtCorner == db->info->originAtCorner;
+  bool stands = PXioBeginChange(db) != 0;
+  PXioSetTransFg(0);  // whatever a window shows
+  if (!isSame) {
+    ForEachElement(db, [&](PX_NODE* node, const PX_ELEMENT&) { stands = stands && Keep(node, placement, db); });
+  }
+  PXioSetTransFg(1);
+  PXioEndChange(stands && PXioSetDBInfo(&info, db) != 0, db);
+  FollowNewScale(scale, db);
+}
+
+void FollowNewScale(double before, PX_DB* db) {
+  const double growth = GrowthOnPaper(before, db->info->scale);
+  if (growth == 1) return;
+  if (GetCadSystem().config.VIEWSCALEFIX == 0) db->seenScale *= growth;
+  ForEachWindowOn(db, [=](CCadwinView* view) {
+    VIEWSTATE& paper = CadWndInfo(view)->views[kPaperSpace];
+    if (paper != VIEWSTATE{}) paper = {paper.originX * growth, paper.originY * growth, paper.scale / growth};
+  });
+}
 
 // ---- spaces ----
 

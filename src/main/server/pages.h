@@ -11,6 +11,11 @@ bool TakeFromPage(int page, PX_DB* db, PX_DB* other);  // the way back: each ele
 int MarkElementsOfPage(int page, PX_MARK* mark);
 void CollectUsedLayers(int page, const PX_DB* db, PX_BITS<kLayers>& layers);  // adds them
 
+// Another scale, size or origin, as a step of undo. What lies on the paper stays there as it is, and viewports go on
+// showing what they showed.
+void ChangeSheet(const PX_DBHEAD& info, PX_DB* db);
+void FollowNewScale(double before, PX_DB* db);  // windows show the paper as large as before
+
 // A record is kept as its element lies on the page, and told as this is seen: the page and a viewport may turn it.
 void ToSeen(geometry::Record& record, int page, const PX_DB* db);
 void FromSeen(geometry::Record& record, int page, const PX_DB* db);

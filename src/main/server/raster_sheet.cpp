@@ -13,19 +13,6 @@ bool RasterBits::At(int x, int y) const {
   return (bytes[RowSize(width) * static_cast<std::size_t>(y) + column / 8] >> (7 - column % 8) & 1) != 0;
 }
 
-void KeepRasterSizes(double scaleBefore, PX_DB* db) {
-  const double ratio = db->info->scale / scaleBefore;
-  if (!(scaleBefore > 0) || ratio == 1) return;
-  ForEachRaster(db, [=](PX_NODE* node) {
-    PX_ELEMENT element;
-    PXioReadElement(node, 0, &element, db);
-    element.raster.scaleX *= ratio;
-    element.raster.scaleY *= ratio;
-    PXioMemChangeElement(node, &element, db);  // no step of undo: the scale is none
-    return true;
-  });
-}
-
 // ---- points of scanned lines ----
 
 namespace {

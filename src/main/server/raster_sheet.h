@@ -24,7 +24,5 @@ struct RasterBits {  // rows of whole 16-bit words, the highest bit of a byte is
   bool At(int x, int y) const;
 };
 
-void KeepRasterSizes(double scaleBefore, PX_DB* db);  // in the drawing, which has got another scale
-
 // A point of the scanned lines near this one: an end, a corner, a crossing or a dot.
 std::optional<DPOINT> DetectRasterPoint(DPOINT point, PX_DB* db, int space);

@@ -1,6 +1,7 @@
 // Taking steps back and doing them again.
 #include "main/panels/panels.h"
 #include "main/server/internal.h"
+#include "main/server/pages.h"
 #include "main/system/system.h"
 #include "platform/ui/message_box.h"
 
@@ -58,7 +59,10 @@ void StepIn(PX_DB* db, bool redo) {
     if (passage.left == id) passage.isLeftUndone = !redo;
     if (passage.came == id) CountPassage(db, redo ? 1 : -1);
   }
+  const double scale = db->info->scale;
   redo ? PXioRedoStep(db) : PXioUndoStep(db);
+  FollowNewScale(scale, db);
+  ForEachWindowOn(db, RefreshCadWndTitle);
   MarkDocumentModified(FindCadWndByDb(db));  // the file on the disk no longer shows the same
   ForEachWindowOn(db, [&](CCadwinView* view) { isKnown ? RepaintAreas(view, changed) : RepaintDrawing(view); });
 }

@@ -300,12 +300,14 @@ TEST(Undo, GivesADeletedLayerItsNameGroupAndLookAgain) {
 TEST(Undo, AndTheDrawingStayAsTheyWereWhenMemoryRunsOut) {
   const PX_ELEMENT text = Text(1, 2, "a text of some length, so that it needs memory of its own");
   const PX_ELEMENT lines[] = {Line(0, 0, 1, 1), text, Line(0, 0, 2, 2)};
+  const Drawing other;
   using Change = std::function<bool(PX_DB&, PX_NODE*)>;
   const std::pair<const char*, Change> changes[] = {
       {"append", [&](PX_DB& db, PX_NODE*) { return PXioAppendElement(&text, &db) != nullptr; }},
       {"change", [&](PX_DB& db, PX_NODE* node) { return PXioChangeElement(node, &text, &db) != nullptr; }},
       {"delete", [&](PX_DB& db, PX_NODE* node) { return PXioDeleteElement(node, &db) != 0; }},
       {"layer", [&](PX_DB& db, PX_NODE*) { return PXioDeleteLayer(0, 3, &db) != 0; }},
+      {"sheet", [&](PX_DB& db, PX_NODE*) { return PXioSetDBInfo(other.info, &db) != 0; }},
       {"tag", [&](PX_DB&, PX_NODE* node) { return PXioSetTagString(node, text.characters) != 0; }},
       {"several", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx2(3, lines, nullptr, &db) != 0; }},
       {"group", [&](PX_DB& db, PX_NODE*) { return PXioAppendElementEx3(3, lines, nullptr, &db) != nullptr; }},

@@ -163,7 +163,6 @@ constexpr DimensionWindow::Page kPages[] = {{"標準型"_sj, kAcross, 1322, Draw
                                             {"注釈型"_sj, kNote, 1328, DrawNoteSample}};
 constexpr DimensionWindow kWindow{
     .title = "円寸法設定（指定後 [保存] ｸﾘｯｸしてください。）"_sj, .defaults = "CDIM_DEFAULT", .pages = kPages};
-const DimensionPrefixes kPrefixes{"CIRSTRING", "CirStr", {"φ"_sj, "R", "PCD", "Sφ"_sj, "SR"}, "2"};
 
 // ---- the command ----
 
@@ -211,7 +210,7 @@ constexpr MenuRow kMenu[] = {
 class CDrawDimCircle final : public DimensionCommand {
  public:
   CDrawDimCircle()
-      : DimensionCommand("DIM_CIR", kPanel, kMenu, {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kPrefixes) {}
+      : DimensionCommand("DIM_CIR", kPanel, kMenu, {VALUE, GROUP, SETTINGS, PREFIX}, kWindow, &kCirclePrefixes) {}
 
  private:
   std::vector<Parameter> Parameters() override {

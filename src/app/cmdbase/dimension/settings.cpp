@@ -116,6 +116,8 @@ std::string DimensionSettings::NumberText(double value) const {
 
 std::string DimensionText(double value) { return SeparateDimNumber(DimensionSettings::Load().NumberText(value)); }
 
+const DimensionPrefixes kCirclePrefixes{"CIRSTRING", "CirStr", {"φ"_sj, "R", "PCD", "Sφ"_sj, "SR"}, "2"};
+
 std::vector<std::string> DimensionPrefixes::Load(const SettingsFile& file) const {
   constexpr std::size_t kMost = 9;
   constexpr const char* kVersionKey = "INI_VER";

@@ -57,3 +57,4 @@ struct DimensionPrefixes {
 
   std::vector<std::string> Load(const SettingsFile& file) const;
 };
+extern const DimensionPrefixes kCirclePrefixes;

@@ -61,16 +61,6 @@ int PXioDeleteDB(PX_DB* db) {
   return 0;
 }
 
-int PXioSetDBInfo(const PX_DBHEAD* info, PX_DB* db) {
-  if (info == nullptr || db == nullptr || db->info == nullptr) return 0;
-  return drawdb::OrNothing([&] {
-    PX_LAYER_NAMES names = info->layerNames;  // the only part that can fail
-    static_cast<PX_DBHEAD_RECORD&>(*db->info) = *info;
-    db->info->layerNames.swap(names);
-    return 1;
-  });
-}
-
 int PXioGetDBInfo(PX_DBHEAD* info, const PX_DB* db) {
   if (info == nullptr || db == nullptr || db->info == nullptr) return 0;
   return drawdb::OrNothing([&] {
@@ -90,6 +80,53 @@ int PXioGetElmNum(const PX_DB* db) { return db != nullptr && db->store != nullpt
 
 int PXioGetFgrpElmNum(const PX_DB* db) {
   return db != nullptr && db->store != nullptr ? db->store->figureGroups.count : 0;
+}
+
+// ---- what undo takes back ----
+
+void drawdb::ChangeInformation(PX_STORE& store, std::unique_ptr<OtherInformation> other) {
+  store.journal.Reserve();
+  OtherInformation& changed = *store.otherInformation.emplace_back(std::move(other));
+  changed.Swap();
+  if (store.NotesChanges()) {
+    store.journal.Note({.kind = Change::kInformation, .node = nullptr, .information = &changed});
+  } else {
+    store.otherInformation.pop_back();
+  }
+}
+
+namespace {
+
+// What it says of its sheet, and the texts of its title.
+class OtherSheet final : public drawdb::OtherInformation {
+ public:
+  OtherSheet(PX_DB* db, const PX_DBHEAD_RECORD& info) : db_(db), info_(info) {}
+  void Swap() noexcept override {
+    Swap(offsetof(PX_DBHEAD_RECORD, texts), offsetof(PX_DBHEAD_RECORD, created));
+    Swap(offsetof(PX_DBHEAD_RECORD, texts2), offsetof(PX_DBHEAD_RECORD, elementCount));
+  }
+
+ private:
+  void Swap(std::size_t from, std::size_t to) noexcept {
+    char* const own = reinterpret_cast<char*>(&info_);
+    std::swap_ranges(own + from, own + to, reinterpret_cast<char*>(static_cast<PX_DBHEAD_RECORD*>(db_->info)) + from);
+  }
+
+  PX_DB* db_;
+  PX_DBHEAD_RECORD info_;
+};
+
+}  // namespace
+
+int PXioSetDBInfo(const PX_DBHEAD* info, PX_DB* db) {
+  if (info == nullptr || db == nullptr || db->store == nullptr) return 0;
+  return drawdb::OrNothing([&] {
+    PX_LAYER_NAMES names = info->layerNames;
+    drawdb::ChangeInformation(*db->store, std::make_unique<OtherSheet>(db, *info));
+    static_cast<PX_DBHEAD_RECORD&>(*db->info) = *info;  // from here on nothing can fail
+    db->info->layerNames.swap(names);
+    return 1;
+  });
 }
 
 // ---- settings of the process ----

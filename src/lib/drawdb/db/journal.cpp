@@ -151,7 +151,7 @@ void Journal::Turn(Change& change, bool forward) noexcept {
       store_.index.Add(node);
       return;
     case Change::kCarried: std::swap(node->carried, change.carried); return;
-    case Change::kLayer: SwapLayer(*change.layer); return;
+    case Change::kInformation: change.information->Swap(); return;
     case Change::kLinked:
     case Change::kUnlinked: break;
   }
@@ -178,7 +178,7 @@ void Journal::Forget(const Change& change, bool applied) noexcept {
   switch (change.kind) {
     case Change::kRecord: store_.FreeRecord(change.record); break;
     case Change::kCarried: store_.Free(change.carried); break;
-    case Change::kLayer: break;  // there are few: they stay as long as the drawing
+    case Change::kInformation: break;  // there are few: they stay as long as the drawing
     case Change::kLinked:
     case Change::kUnlinked:
       if (applied == (change.kind == Change::kUnlinked) && !passedBy_) store_.Free(change.node);
@@ -254,8 +254,8 @@ int WithReach(const DRECT& box, const PX_DB& db, DRECT& area) {
 }
 
 int AreasOf(std::span<const drawdb::Change> step, const PX_DB& db, std::vector<DRECT>& areas) {
-  const auto isOfLayer = [](const drawdb::Change& change) { return change.kind == drawdb::Change::kLayer; };
-  if (std::ranges::any_of(step, isOfLayer)) return 0;  // what lies on it may be anywhere
+  const auto changesAll = [](const drawdb::Change& change) { return change.kind == drawdb::Change::kInformation; };
+  if (std::ranges::any_of(step, changesAll)) return 0;  // as what lies on a layer, which may be anywhere
   areas = db.store->index.AreasOfStep(db, step);
   return static_cast<int>(
       std::ranges::all_of(areas, [&](DRECT& area) { return WithReach(DRECT(area), db, area) != 0; }));

@@ -14,16 +14,16 @@ struct PX_STORE;
 
 namespace drawdb {
 
-struct OtherLayer;
+struct OtherInformation;
 
 struct Change {
-  enum Kind : std::uint8_t { kLinked, kUnlinked, kRecord, kCarried, kLayer } kind;
-  PX_NODE* node;  // null: a layer was deleted
+  enum Kind : std::uint8_t { kLinked, kUnlinked, kRecord, kCarried, kInformation } kind;
+  PX_NODE* node;  // null: the drawing's information changed
   union {
-    PX_NODE* after;       // behind which the node stood when it was last in its list
-    PX_ELEMENT* record;   // the other record: the old one, or the new one while the change is undone
-    PX_CARRIED* carried;  // likewise
-    OtherLayer* layer;    // likewise
+    PX_NODE* after;                 // behind which the node stood when it was last in its list
+    PX_ELEMENT* record;             // the other record: the old one, or the new one while the change is undone
+    PX_CARRIED* carried;            // likewise
+    OtherInformation* information;  // likewise
   };
 };
 

@@ -18,23 +18,36 @@ std::string_view Shortened(std::string_view name) {
   return name.substr(0, length);
 }
 
-}  // namespace
+// What a layer was before it was deleted, or what it is without that.
+class OtherLayer final : public drawdb::OtherInformation {
+ public:
+  OtherLayer(PX_DB* db, int page, int number) : db_(db), page_(page), number_(number) {}
+  void Swap() noexcept override;
 
-void drawdb::SwapLayer(OtherLayer& other) noexcept {
-  PX_DBHEAD* const info = PXioGetDbInfoPtr(other.page, other.db);
+ private:
+  PX_DB* db_;
+  int page_;
+  int number_;
+  PX_LAYER_NAMES::node_type name_;
+  char group_[sizeof *PX_LAYER_TABLE::shortTexts]{};
+  bool display_ = true, detect_ = true, lock_ = false;
+};
+
+void OtherLayer::Swap() noexcept {
+  PX_DBHEAD* const info = PXioGetDbInfoPtr(page_, db_);
   if (info == nullptr) return;  // its page is gone
-  auto name = info->layerNames.extract(other.number);
-  if (other.name) info->layerNames.insert(std::move(other.name));
-  other.name = std::move(name);
+  auto name = info->layerNames.extract(number_);
+  if (name_) info->layerNames.insert(std::move(name_));
+  name_ = std::move(name);
   PX_LAYER_TABLE& table = info->layers;
-  std::swap(table.shortTexts[other.number], other.group);
-  const auto swapBit = [&](auto& bits, bool& bit) {
-    bits.Set(other.number, std::exchange(bit, bits.Has(other.number)));
-  };
-  swapBit(table.display, other.display);
-  swapBit(table.detect, other.detect);
-  swapBit(table.lock, other.lock);
+  std::swap(table.shortTexts[number_], group_);
+  const auto swapBit = [&](auto& bits, bool& bit) { bits.Set(number_, std::exchange(bit, bits.Has(number_))); };
+  swapBit(table.display, display_);
+  swapBit(table.detect, detect_);
+  swapBit(table.lock, lock_);
 }
+
+}  // namespace
 
 int PXioGetLayerInfo(int page, PX_LAYERINFO* layers, const PX_DB* db) {
   const PX_DBHEAD* info = PXioGetDbInfoPtr(page, db);
@@ -83,15 +96,7 @@ int PXioGetLayerName(int page, int layer, int cut, char* name, const PX_DB* db) 
 int PXioDeleteLayer(int page, int layer, PX_DB* db) {
   if (PXioGetDbInfoPtr(page, db) == nullptr || !IsLayer(layer)) return 0;
   return drawdb::OrNothing([&] {
-    PX_STORE& store = *db->store;
-    store.journal.Reserve();
-    drawdb::OtherLayer& deleted = store.otherLayers.emplace_back(db, page, layer);
-    drawdb::SwapLayer(deleted);
-    if (store.NotesChanges()) {
-      store.journal.Note({.kind = drawdb::Change::kLayer, .node = nullptr, .layer = &deleted});
-    } else {
-      store.otherLayers.pop_back();
-    }
+    drawdb::ChangeInformation(*db->store, std::make_unique<OtherLayer>(db, page, layer));
     return 1;
   });
 }

@@ -85,16 +85,12 @@ struct PX_STORED_DATA {
 
 namespace drawdb {
 
-// What a layer was before it was deleted, or what it is without that while the deletion is undone.
-struct OtherLayer {
-  PX_DB* db;
-  int page;
-  int number;
-  PX_LAYER_NAMES::node_type name{};
-  char group[sizeof *PX_LAYER_TABLE::shortTexts]{};
-  bool display = true, detect = true, lock = false;
+// What a part of the information was before it changed, or will be again while the change is undone.
+struct OtherInformation {
+  virtual ~OtherInformation() = default;
+  virtual void Swap() noexcept = 0;  // with the one in the drawing
 };
-void SwapLayer(OtherLayer& other) noexcept;  // with the one in the drawing
+void ChangeInformation(PX_STORE& store, std::unique_ptr<OtherInformation> other);  // a step of undo
 
 }  // namespace drawdb
 
@@ -107,7 +103,7 @@ struct PX_STORE {
   drawdb::ElementIndex index;
   std::array<std::unique_ptr<PX_PAGE>, kLastPage + 1> pages;  // by number; the first is always empty
   std::list<PX_STORED_DATA> data;
-  std::list<drawdb::OtherLayer> otherLayers;  // that the journal may name
+  std::vector<std::unique_ptr<drawdb::OtherInformation>> otherInformation;  // that the journal may name
   std::shared_ptr<const QImage> preview;
   // Of all records that were ever here, so that drawing need not look whether there is any.
   double lowestLevel = 0;

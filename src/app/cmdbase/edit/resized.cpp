@@ -1,0 +1,36 @@
+// What elements tell of their lengths once they have come to lie in the drawing larger or smaller than they were.
+#include "app/cmdbase/dimension/remeasured.h"
+#include "app/cmdbase/edit/bending.h"
+#include "lib/shared/elements.h"
+#include "lib/shared/plugin_frame.h"
+
+namespace {
+
+void Write(PX_NODE* text, const std::string& characters, Change& change) {
+  ElementTree tree = ReadTree(text);
+  if (std::exchange(tree.text, characters) != characters) change.Put(text, tree);
+}
+
+void Remeasure(PX_NODE* element, double growth, Change& change) {
+  const PX_ELEMENT record = Read(element);
+  if (record.type == PX_TYPE_TEXT) Write(element, Grown(record, growth), change);
+  if (!IsDimensionLine(record)) return;
+  const double length = geometry::Distance(record.line.start, record.line.end);
+  for (const auto& [text, characters] : Remeasured(element, length / growth, length)) Write(text, characters, change);
+}
+
+}  // namespace
+
+extern "C" EXPORTED void TellNewLengths(platform::WindowId owner, const std::vector<PX_NODE*>& placed, double growth) {
+  ServeOwner(owner);
+  Change change;
+  std::vector<PX_NODE*> pipes;
+  for (PX_NODE* const element : placed) {
+    std::ranges::copy(PipesIn(element), std::back_inserter(pipes));
+    Remeasure(element, growth, change);
+    if (!HasMembers(Read(element).type)) continue;
+    for (PX_NODE* const member : MembersOf(element)) Remeasure(member, growth, change);
+  }
+  if (!pipes.empty() && change.GoesOn()) KoRENEW_LABELS(&pipes);
+  change.Commit();
+}
