@@ -242,15 +242,18 @@ std::optional<PipePair> SplitAt(const Pipe& pipe, DPOINT point, std::array<doubl
   return halves;
 }
 
+bool AreOfOneMaterial(const piping::PipeData& one, const piping::PipeData& other) {
+  using platform::FieldText;
+  return one.nominalSize == other.nominalSize && FieldText(one.kind) == FieldText(other.kind) &&
+         FieldText(one.size) == FieldText(other.size) && FieldText(one.insulation) == FieldText(other.insulation) &&
+         FieldText(one.insulationSize) == FieldText(other.insulationSize);
+}
+
 std::optional<Pipe> Joined(const Pipe& a, const Pipe& b) {
   constexpr double kSameGradient = 0.001;
-  using platform::FieldText;
   const piping::PipeData &one = a.data, &other = b.data;
   if (!a.bends.empty() || !b.bends.empty() || one.head.Code() != other.head.Code() || one.form != other.form ||
-      one.nominalSize != other.nominalSize || FieldText(one.kind) != FieldText(other.kind) ||
-      FieldText(one.size) != FieldText(other.size) || FieldText(one.insulation) != FieldText(other.insulation) ||
-      FieldText(one.insulationSize) != FieldText(other.insulationSize) ||
-      FieldText(one.note) != FieldText(other.note)) {
+      !AreOfOneMaterial(one, other) || platform::FieldText(one.note) != platform::FieldText(other.note)) {
     return {};
   }
   const Line axis(a.ends[0].point, a.ends[1].point);

@@ -61,6 +61,8 @@ bool TellsDepth(const piping::EndData& end);     // else the drain lies at the l
 double AxisLevelOf(const piping::EndData& end);  // of one that does
 int NumberIn(std::string_view sizeName);         // "100A" is 100
 std::string WithNumber(std::string_view sizeName, int number);  // "100A" becomes "150A"
+bool AreOfOneMaterial(const piping::PipeData& one,
+                      const piping::PipeData& other);  // of one kind and size, as insulated
 
 // ---- look ----
 

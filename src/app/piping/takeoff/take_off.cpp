@@ -162,11 +162,11 @@ void CPSyuukei::CountRun(PX_NODE* run, Takeoff& takeoff) {
   };
   if (IsRiser(pipe.data.head.Code())) return add(false, pipe.data.levels[1] - pipe.data.levels[0]);
   add(true, network_->LengthOf(pipe));
-  for (const int end : {0, 1}) {
-    double height = 0;
-    for (const Rise& rise : RisesAt(*network_, run, end, network_->LinksOf(pipe, end))) {
-      if (rise.isOwn) height += rise.top - rise.bottom;
-    }
+  double heights[2]{};
+  for (const Rise& rise : RisesAmong(*network_, {&run, 1})) {
+    if (rise.pipe == run && rise.symbol == nullptr) heights[rise.end] += rise.top - rise.bottom;
+  }
+  for (const double height : heights) {
     if (height > 0) add(true, height);
   }
 }
@@ -199,36 +199,32 @@ void CPSyuukei::CountSymbol(PX_NODE* symbol, Takeoff& takeoff) const {
   AddPiece(std::move(row), takeoff);
 }
 
-// Joints for each pipe that it has, and pipes from its own level to theirs.
+// Joints for each pipe that it has, and what rises or falls to it from these.
 void CPSyuukei::CountWhatComesWith(PX_NODE* symbol, Takeoff& takeoff) {
   constexpr std::size_t kMostPipes = 4;
   const Junction& junction = network_->JunctionOf(symbol);
   const auto data = RecordOf<piping::SymbolData>(junction.data);
-  std::vector<Link> links = network_->LinksOf(junction);
-  links.resize(std::min(links.size(), kMostPipes));
-  const std::size_t times = std::max<std::size_t>(links.size(), 1);
+  const std::vector<Link> links = network_->LinksOf(junction);
 
   if (countsJoints_ != 0 && data.jointKind[0] != '\0' && data.joints > 0) {
     TakeoffRow row{.code = std::string(data.head.Code()),
                    .name = JointName(Text(data.name), Text(data.jointKind)),
                    .size = Text(data.jointSize),
-                   .amount = static_cast<double>(times) * data.joints};
+                   .amount = static_cast<double>(std::clamp<std::size_t>(links.size(), 1, kMostPipes)) * data.joints};
     TakeLook(symbol, row);
     AddPiece(std::move(row), takeoff);
   }
 
   if (countsPipes_ == 0) return;
-  const double own = LevelOf(*network_, junction);
-  double lowest = own, highest = own;
-  for (const Link& link : links) {
-    const double level = network_->PipeOf(link.other).data.levels[link.end];
-    lowest = std::min(lowest, level);
-    highest = std::max(highest, level);
+  const auto add = [&](PX_NODE* looksAs, double length) {
+    AddLength(looksAs, false, Text(data.kind), Text(data.size), length, takeoff);
+  };
+  if (links.empty() && data.level != 0) add(symbol, data.level);
+  std::vector<PX_NODE*> pipes;
+  std::ranges::transform(links, std::back_inserter(pipes), &Link::other);
+  for (const Rise& rise : RisesAmong(*network_, pipes)) {
+    if (rise.symbol == symbol) add(rise.pipe, rise.top - rise.bottom);
   }
-  const double length = links.empty() ? data.level : highest - lowest;
-  if (std::fabs(length) <= geometry::tolerances.length) return;
-  PX_NODE* const looksAs = links.empty() ? symbol : links.back().other;
-  for (std::size_t i = 0; i < times; ++i) AddLength(looksAs, false, Text(data.kind), Text(data.size), length, takeoff);
 }
 
 // By their names, and from the smallest size up.
