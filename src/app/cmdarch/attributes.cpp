@@ -5,6 +5,7 @@
 #include "lib/shared/draw_command.h"
 #include "lib/shared/element_tree.h"
 #include "lib/widgets/widgets.h"
+#include "platform/number_text.h"
 
 namespace {
 
@@ -117,7 +118,7 @@ std::string TextOf(const Field& field, const ElementData& data) {
     std::memcpy(&value, data.data() + field.at, sizeof value);
     return value;
   };
-  if (field.kind == Field::kReal) return platform::Format("%.1f", read(0.0));
+  if (field.kind == Field::kReal) return platform::FormatMeasured(read(0.0), 1, false);
   const std::int32_t number = read(std::int32_t{});
   if (field.kind == Field::kWhole) return std::to_string(number);
   constexpr const char* kSymbols[] = {"一般壁"_sj, "ＲＣ壁"_sj, "ＡＬＣ壁"_sj, "ＣＢ壁"_sj, "ＬＧＳ壁"_sj};

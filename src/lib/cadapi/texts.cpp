@@ -1,5 +1,6 @@
 #include "lib/cadapi/transport.h"
 #include "platform/format_text.h"
+#include "platform/number_text.h"
 #include "platform/ui/message_box.h"
 
 namespace {
@@ -35,7 +36,7 @@ int Qb_CNVFMT(std::va_list arguments, char* output) {
 double KoMakeStrByDouble(char* output, double value) {
   std::int32_t digits = 3;
   if (KoGetDigit(&digits) == 0) digits = 3;
-  Koprintf(output, "%.*lf", digits, value);
+  Koprintf(output, "%.*lf", digits, platform::RoundDecimal(value, digits));
   if (KoGetZero() != 0 && std::strchr(output, '.') != nullptr) {
     std::size_t length = std::strlen(output);
     while (output[length - 1] == '0') --length;

@@ -138,6 +138,8 @@ void geometry::Place(PX_ELEMENT& element, const Frame& given) {
 }
 
 void geometry::Place(ElementTree& tree, const Frame& frame) {
+  if (frame.IsStraight()) return;
+  if (frame.IsAlike()) return Place(tree, AsPlacement(frame));
   Place(tree.element, frame);
   for (ElementTree& member : tree.members) Place(member, frame);
 }

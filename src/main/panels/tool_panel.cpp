@@ -219,7 +219,7 @@ void ShowCursorPlace(DPOINT point) {
   }
   const auto show = [](QLabel* label, double value) {
     const int decimals = GetCadSystem().setup.iDigit;
-    if (label != nullptr) label->setText(platform::ToQt(platform::FormatDoubleText(value, decimals, false)));
+    if (label != nullptr) label->setText(platform::ToQt(platform::FormatMeasured(value, decimals, false)));
   };
   show(cursorX, point.x);
   show(cursorY, point.y);

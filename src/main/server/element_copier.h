@@ -23,6 +23,8 @@ struct ElementChange {
 // A marked group comes with its members, whether they are marked or not.
 std::vector<PX_NODE*> ElementsOf(const PX_MARK* mark);
 
+using OwnPlacements = std::unordered_map<const PX_NODE*, geometry::Placement>;  // of members, unlike their group's
+
 bool ChangeWhole(PX_NODE* element, const ElementChange& change, PX_DB* db);
 
 class ElementCopier {
@@ -53,6 +55,7 @@ class ElementCopier {
   PX_DB* from_;
   PX_DB* to_;
   ElementChange change_;
+  OwnPlacements ownPlacements_;
   bool readMapped_ = true;
   bool writeMapped_ = true;
   bool keepsPlaces_ = false;

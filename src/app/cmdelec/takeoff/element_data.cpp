@@ -5,6 +5,7 @@
 #include "lib/shared/draw_command.h"
 #include "lib/shared/drawing_scale.h"
 #include "lib/shared/selection_panel.h"
+#include "platform/number_text.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ using Lines = std::vector<Line>;
 constexpr int kClose = 50;
 
 std::string Whole(int value) { return std::to_string(value); }
-std::string Tenths(double value) { return platform::Format("%.1f", value); }
+std::string Tenths(double value) { return platform::FormatMeasured(value, 1, false); }
 template <std::size_t N>
 std::string Text(const char (&field)[N]) {
   return std::string(platform::FieldText(field));

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/text.h"
+#include "platform/number_text.h"
 
 struct Measure {
   int unit;  // 0 m, 1 cm, 2 mm
@@ -15,7 +15,7 @@ struct Measure {
   double Step() const { return Size() * std::pow(10, -Decimals()); }  // the least that shows
   const char* Name() const { return unit == 0 ? "m" : unit == 1 ? "cm" : "mm"; }
 
-  std::string Text(double length) const { return platform::Format("%.*f", Decimals(), length / Size()); }
+  std::string Text(double length) const { return platform::FormatMeasured(length / Size(), Decimals(), false); }
   double Shown(double length) const { return std::strtod(Text(length).c_str(), nullptr); }
   double Typed(double shown) const { return Shown(shown * Size()) * Size(); }  // more decimals don't count
 };

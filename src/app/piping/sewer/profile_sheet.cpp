@@ -155,7 +155,7 @@ std::string Profile::GradientText(const SewerRun& run, const Column& here, const
   if (run.length <= tolerances.length) return {};
   const double fall = (here.manhole->ground - here.BottomHere()) - (before.manhole->ground - here.BottomBefore());
   const int decimals = std::clamp(look_.rows[ProfileLook::GRADIENT].measure.decimals, 0, 9);
-  return platform::Format("%.*f / 100", decimals, std::fabs(fall) / run.length * 100);
+  return platform::FormatMeasured(std::fabs(fall) / run.length * 100, decimals, false) + " / 100";
 }
 
 void Profile::AddLine(DPOINT start, DPOINT end, ProfileLook::LineOf style, const PipeLook& own) {
@@ -243,7 +243,8 @@ void Profile::DrawNote(const Column& column) {
   const Manhole& manhole = *column.manhole;
   const auto depth = [&](double length) {
     const double shown = length / look_.noteUnit;
-    return platform::Format(std::fabs(shown) < 0.1 ? "±%.1f"_sj : shown > 0 ? "+%.1f" : "-%.1f", std::fabs(shown));
+    const char* const sign = std::fabs(shown) < 0.1 ? "±"_sj : shown > 0 ? "+" : "-";
+    return sign + platform::FormatMeasured(std::fabs(shown), 1, false);
   };
   std::string text;
   const auto add = [&](ProfileLook::NoteOf part, const std::string& told) {
