@@ -100,12 +100,7 @@ double OwnTurnOf(const PartDrawing& shape) {
 
 SymbolBack BackOf(const PartDrawing& shape) {
   const DPOINT centre = BasePointsOf(shape)[0];
-  DRECT body = Around(centre, 0);
-  for (const ElementTree& member : shape.Placed({}, {.layer = -1})) {
-    DRECT its{};
-    const bool isBody = HasFigure(member.element.type) && member.element.layer != kHintLayer;
-    if (isBody && KoCalcElemRect(&its, &member.element) != 0) body = Around(body, its);
-  }
+  const DRECT body = Around(shape.Body(kHintLayer), centre);
   if (const std::optional<DPOINT> marked = shape.MarkerAt(kBack)) return {*marked, AngleOf(MiddleOf(body), *marked)};
   const double way = std::numbers::pi - OwnTurnOf(shape);
   const Vector out = Direction(way);

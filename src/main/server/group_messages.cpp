@@ -60,12 +60,6 @@ bool Holds(const PX_NODE* group, const PX_NODE* member) {
   return member != nullptr;
 }
 
-bool IsPlain(PX_NODE* group, const PX_DB* db) {
-  char data[256];
-  const PX_ELEMENT record = RecordOf(group, db);
-  return record.type == PX_TYPE_GROUP && record.subType == 0 && PXioGet256UserData(group, data) == 0;
-}
-
 // What a group comes apart into: a plain one into what was put into it, another one into all that one sees of it. Only
 // filled areas stay whole then: their outlines are none.
 std::vector<PX_NODE*> PartsOf(PX_NODE* group, const PX_DB* db) {
@@ -195,5 +189,11 @@ constexpr Handler kHandlers[] = {
 };
 
 }  // namespace
+
+bool IsPlain(PX_NODE* element, const PX_DB* db) {
+  char data[256];
+  const PX_ELEMENT record = RecordOf(element, db);
+  return record.type == PX_TYPE_GROUP && record.subType == 0 && PXioGet256UserData(element, data) == 0;
+}
 
 HandlerTable GroupHandlers() { return kHandlers; }

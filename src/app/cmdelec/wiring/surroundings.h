@@ -3,6 +3,8 @@
 // both cross then.
 #pragma once
 
+#include <set>
+
 #include "app/cmdelec/wiring/run_editor.h"
 
 class Surroundings {
@@ -40,4 +42,5 @@ class Surroundings {
   Run before_;
   std::vector<Number> numbers_;
   std::vector<Opening> openings_;  // all of this run, and of others what it and its numbers open
+  std::set<PX_NODE*> gone_;        // these open nothing any more
 };
