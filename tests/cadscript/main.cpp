@@ -1,5 +1,6 @@
-// cadscript [--moved DISTANCE] FILE…: starts the real program without a display and does what a user would do, line by
-// line. With a distance all of it happens that far from the origin.
+// cadscript [--moved DISTANCE] [--by-hand] FILE…: starts the real program without a display and does what a user would
+// do, line by line. With a distance all of it happens that far from the origin; by hand, clicks come a little beside
+// the points that they mean.
 #include <QCoreApplication>
 #include <QTimer>
 
@@ -16,11 +17,11 @@
 namespace {
 
 std::filesystem::path script;
-double moved = 0;
+Manner manner;
 int crashes = 0;  // that the script has asked for
 
 void StartRunner() {
-  QTimer::singleShot(0, [] { new Runner(script, moved, crashes); });  // lives until it ends the process
+  QTimer::singleShot(0, [] { new Runner(script, manner, crashes); });  // lives until it ends the process
 }
 
 // Gives how the program ended, as waitpid does.
@@ -64,12 +65,18 @@ int RunScript(const char* file) {
 
 int main(int argc, char** argv) {
   int first = 1;
-  if (argc > 2 && std::string_view(argv[1]) == "--moved") {
-    moved = std::atof(argv[2]);
-    first = 3;
+  for (; first < argc && argv[first][0] == '-'; ++first) {
+    const std::string_view option = argv[first];
+    if (option == "--by-hand") {
+      manner.byHand = true;
+    } else if (option == "--moved" && first + 1 < argc) {
+      manner.moved = std::atof(argv[++first]);
+    } else {
+      first = argc;
+    }
   }
   if (argc <= first) {
-    std::fprintf(stderr, "cadscript [--moved DISTANCE] FILE…\n");
+    std::fprintf(stderr, "cadscript [--moved DISTANCE] [--by-hand] FILE…\n");
     return 2;
   }
   int failed = 0;

@@ -12,6 +12,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "cadscript/hand.h"
 #include "lib/cadapi/cadapi.h"
 #include "lib/drawdb/drawdb.h"
 #include "lib/plot/look.h"
@@ -111,8 +112,8 @@ const Runner::StepKind Runner::kSteps[] = {
 };
 // clang-format on
 
-Runner::Runner(const std::filesystem::path& script, double moved, int crashes)
-    : script_(script), steps_(ReadScript(script, moved)) {
+Runner::Runner(const std::filesystem::path& script, Manner manner, int crashes)
+    : script_(script), byHand_(manner.byHand), steps_(ReadScript(script, manner.moved)) {
   if (steps_.empty()) Fail("the script holds no steps");
   for (; crashes > 0; ++next_) crashes -= steps_[next_].name == "crash";
   for (std::size_t i = next_; i > 1 && steps_[i - 2].name == "answer"; --i) {  // they were meant for this start
@@ -231,6 +232,7 @@ std::filesystem::path Runner::PathOfWord(const std::string& word) const {
 void Runner::New(const Step&) {
   std::filesystem::remove(GetUserDataFolder() / "SETTEI" / "sonota.ini");  // what commands remember
   SetSnapModes(KO_SNAP_ANY_POINT);
+  hasSnaps_ = false;
   platform::Post(GetMainFrameWnd(), {KOMSG_NEW_DRAWING});
 }
 
@@ -304,7 +306,8 @@ void Runner::ClickLeft(const Step& step) {
     if (word == "+shift") modifiers |= Qt::ShiftModifier;
     if (word == "+ctrl") modifiers |= Qt::ControlModifier;
   }
-  Click(PointAt(step, 0), Qt::LeftButton, modifiers);
+  const DPOINT place = PointAt(step, 0);
+  Click(byHand_ && !hasSnaps_ ? AimAt(place) : place, Qt::LeftButton, modifiers);
 }
 
 void Runner::ClickRight(const Step& step) { Click(PointAt(step, 0), Qt::RightButton, {}); }
@@ -377,7 +380,8 @@ void Runner::Snap(const Step& step) {
                 {"任意", KO_SNAP_ANY_POINT}, {"円心", KO_SNAP_CENTRE},   {"線上", KO_SNAP_ON_LINE}};
   for (const auto& mode : kModes) {
     if (step.rest != mode.name) continue;
-    SetSnapModes(SnapModes() | mode.bit);
+    SetSnapModes((hasSnaps_ ? SnapModes() : KO_SNAP_ANY_POINT) | mode.bit);
+    hasSnaps_ = true;
     return;
   }
   Fail("there is no snap \"" + step.rest + "\"");

@@ -12,11 +12,16 @@
 #include "cadscript/user.h"
 #include "lib/plot/sheet.h"
 
+struct Manner {
+  double moved = 0;     // all points, to the right and upwards
+  bool byHand = false;  // see hand.h
+};
+
 class Runner {
  public:
   static constexpr int kCrashed = 99;  // the exit code of a program that is to start anew
 
-  Runner(const std::filesystem::path& script, double moved, int crashes);  // goes on behind so many
+  Runner(const std::filesystem::path& script, Manner manner, int crashes);  // goes on behind so many
 
  private:
   struct StepKind;
@@ -68,6 +73,8 @@ class Runner {
   std::filesystem::path PathOfWord(const std::string& word) const;
 
   std::filesystem::path script_;
+  bool byHand_;
+  bool hasSnaps_ = false;  // of its own, which catch its clicks as they are given
   std::vector<Step> steps_;
   std::size_t next_ = 0;
   std::deque<DialogAnswer> answers_;
