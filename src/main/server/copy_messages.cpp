@@ -87,6 +87,8 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
     }
     PXioSetMark(placed, result);
   }
+  const bool staysThere = from == to && change.page < 0 && change.paperSpace < 0;
+  if (staysThere && change.Moves()) LeadOn({ElementsOf(result), !move, placement});
   ShowEdited(to);
   if (move && from != to) {
     NotePassage(from, to);

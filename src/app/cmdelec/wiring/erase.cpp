@@ -74,7 +74,7 @@ void Shorten(Run& run, double from, double to) {
     point(electrical::kStart, from);
     point(electrical::kStartSymbol, from);
   }
-  if (to < length) {
+  if (to < length && run.cutOff.empty()) {  // else the wire ends on another piece
     run.Drop({electrical::kEndMark});
     for (const int tag : {electrical::kDrawnEnd, electrical::kEnd, electrical::kEndSymbol}) point(tag, to);
   }

@@ -29,7 +29,7 @@ class CMoveSymbol final : public DrawCommand {
     Run run;
     WireStyle style;
     std::optional<ElementTree> symbols[2] = {};  // that it ends on, as they are
-    std::vector<bool> moves;  // what is at its ends, and then at both of each line that was cut off it
+    std::vector<bool> moves;  // what is at its ends, and then at both of each piece that was cut off it
     Surroundings around{run};
     bool isLocked = IsLocked(run.group.node);  // it stays, with all that has to do with it
   };
@@ -151,28 +151,50 @@ DPOINT CMoveSymbol::Target(DPOINT cursor) const {
   return geometry::Moved(base, direction * length);
 }
 
-// The lines that were cut off the wire follow their own symbols, and its end goes with the last one.
+// The first and the last line of a piece follow the symbols that these end on.
+Run Bent(const Run& piece, bool startMoves, bool endMoves, const geometry::Placement& move) {
+  const Path& route = piece.route;
+  Run bent = piece;
+  bent.route = {};
+  for (const Path::Piece& line : route.Pieces()) {
+    const DPOINT ends[] = {route.At(line.from), route.At(line.to)};
+    const DPOINT from = startMoves && line.from == 0 ? move(ends[0]) : ends[0];
+    const DPOINT to = endMoves && line.to == route.Length() ? move(ends[1]) : ends[1];
+    PX_ELEMENT element = line.element;
+    geometry::Place(element, geometry::MovingBoth(ends[0], ends[1], from, to));
+    bent.route.Append(element, line.isTurned);
+  }
+  const auto follow = [&](double& place) {
+    const Path::Piece& line = route.PieceAt(place);
+    const Path::Piece& now = bent.route.Pieces()[static_cast<std::size_t>(&line - route.Pieces().data())];
+    place = now.from + (place - line.from) / (line.to - line.from) * (now.to - now.from);
+  };
+  for (Gap& gap : bent.gaps) {
+    follow(gap.from);
+    follow(gap.to);
+  }
+  follow(bent.drawnTo);
+  return bent;
+}
+
+// What was cut off the wire follows its own symbols, and the end of the wire goes with the last piece.
 Run CMoveSymbol::WithCutOff(const Wire& wire, const geometry::Placement& move) {
-  constexpr int kOfEnd[] = {electrical::kEndMark, electrical::kDrawnEnd, electrical::kEnd, electrical::kEndSymbol};
   Run run = wire.run;
   const std::optional<DPOINT> end = run.PointOf(electrical::kEnd);
   auto moves = wire.moves.begin() + 2;
-  for (const ElementTree& rest : wire.run.Rest()) {
-    const geometry::ElementFigure figure(rest.element);
-    const DPOINT before[] = {figure.At(0), figure.At(1)};
-    DPOINT now[] = {before[0], before[1]};
-    bool isEndMoved = false;
-    for (DPOINT& point : now) {
-      if (!*moves++) continue;
-      isEndMoved |= end && geometry::Distance(point, *end) <= kLeastWire;
-      point = move(point);
-    }
+  for (Run& piece : run.cutOff) {
+    const bool startMoves = *moves++;
+    const bool endMoves = *moves++;
+    const Run before = std::exchange(piece, Bent(piece, startMoves, endMoves, move));
+    if (!end || geometry::Distance(before.route.At(before.route.Length()), *end) > kLeastWire) continue;
+    const double turn = piece.route.AngleAt(piece.drawnTo) - before.route.AngleAt(before.drawnTo);
+    const geometry::Placement tip =
+        geometry::Moving(before.route.At(before.drawnTo), piece.route.At(piece.drawnTo), turn);
     for (ElementTree& member : run.others) {
-      if (member.element.node == rest.element.node) {
-        geometry::Place(member.element, geometry::MovingBoth(before[0], before[1], now[0], now[1]));
-      } else if (isEndMoved && std::ranges::find(kOfEnd, member.tag) != std::end(kOfEnd)) {
-        geometry::Place(member, move);
-      }
+      DPOINT& point = member.element.point.position;
+      if (member.tag == electrical::kEndMark) geometry::Place(member, tip);
+      if (member.tag == electrical::kDrawnEnd) point = tip(point);
+      if (endMoves && (member.tag == electrical::kEnd || member.tag == electrical::kEndSymbol)) point = move(point);
     }
   }
   return run;

@@ -291,6 +291,7 @@ std::string TextOfKind(const WireKind& kind) {
 }
 
 int CountInSize(std::string_view size) {
+  if (size.find("C-") != std::string_view::npos) return 1;  // a coaxial cable: "S-5C-FB" is 5 mm wide
   int count = 0;
   const std::size_t dash = size.find('-');
   if (dash == std::string_view::npos) return 0;
