@@ -37,7 +37,9 @@ EXPORTED int KoCloseFile(const char* path);
 EXPORTED int KoCompulsionSave(const char* path);  // null: under its own name
 EXPORTED int KoSetActiveFileName(const char* name);
 EXPORTED int KoGetActiveFileName(char* name);
-EXPORTED double KoGetCursorArea();  // the pick aperture of 8 pixels, in input units
+// How near a point must be to something that it means, in input units: 8 pixels for a click, next to nothing for one
+// that was typed.
+EXPORTED double KoGetCursorArea();
 
 // ---- texts and numbers ----
 

@@ -72,7 +72,6 @@ int KoSetActiveFileName(const char* name) { return Send(KOMSG_ACTIVE_FILENAME, 1
 int KoGetActiveFileName(char* name) { return Send(KOMSG_ACTIVE_FILENAME, 0, name); }
 
 double KoGetCursorArea() {
-  double pixelsForUnit = 0;
-  if (Send(KOMSG_GET_ZOOM, 0, &pixelsForUnit) == 0) return 0;
-  return 8 / pixelsForUnit * KoGetInputScaleDb2Inp();
+  double reach = 0;
+  return Send(KOMSG_GET_REACH, 0, &reach) != 0 ? reach * KoGetInputScaleDb2Inp() : 0;
 }

@@ -221,7 +221,7 @@ enum KOMSG : std::uint32_t {
   KOMSG_CLEAR_FLAG28 = 2670,
   KOMSG_DIC_FUNCTION = 2671,    // wParam: PX_DIC, lParam: PX_DICPARAM
   KOMSG_GET_GROUP_HEAD = 2672,  // lParam: an element; answers the outermost group that holds it, or 0
-  KOMSG_GET_ZOOM = 2673,        // lParam: a double for the active view's pixels in each drawing unit; 0 without a view
+  KOMSG_GET_REACH = 2673,       // lParam: a double for how near a point must be to mean something; 0 without a view
   KOMSG_GET_MEMBERCOUNT = 2674,
   KOMSG_COPY_GRP = 2675,
   KOMSG_INS_ELEMENT = 2676,

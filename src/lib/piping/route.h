@@ -21,7 +21,8 @@ struct Route {
   std::vector<DPOINT> Points() const;
 };
 
-// Where the hand means that pipes meet: in the ring of a riser its middle, else what was clicked, when one ends there.
+// Where the hand means that pipes meet: in the ring of a riser its middle, else the end of a pipe or the middle of a
+// joint that it clicks a little beside.
 std::optional<DPOINT> MeetingPlace(const Network& network, int systems, DPOINT cursor);
 std::optional<Anchor> StartOn(const Network& network, const RouteRules& rules, PX_NODE* on, DPOINT cursor);
 

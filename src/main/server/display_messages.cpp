@@ -100,10 +100,9 @@ std::intptr_t GetActiveView(std::intptr_t wParam, std::intptr_t) {
   return wParam;
 }
 
-std::intptr_t GetZoom(std::intptr_t, std::intptr_t lParam) {
-  PDBINFO* const info = CadWndInfo(GetCurrentCadWnd());
-  if (info == nullptr) return 0;
-  BlockAt<double>(lParam) = info->View().scale;
+std::intptr_t GetReach(std::intptr_t, std::intptr_t lParam) {
+  if (GetCurrentCadWnd() == nullptr) return 0;
+  BlockAt<double>(lParam) = PickReach();
   return 1;
 }
 
@@ -140,7 +139,7 @@ constexpr Handler kHandlers[] = {
     {KOMSG_TEMP_DB, WorkTemporaryElements},
     {KOMSG_GET_TEMP_MARK, GetTemporaryElements},
     {KOMSG_GET_ACTIVE_VIEW, GetActiveView},
-    {KOMSG_GET_ZOOM, GetZoom},
+    {KOMSG_GET_REACH, GetReach},
     {KOMSG_DSP_RECT, ShowRectangle},
     {KOMSG_DSP_REFRESH_VIEW, RefreshView},
     {KOMSG_SET_VIEW_FOCUS, FocusView},

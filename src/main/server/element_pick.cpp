@@ -50,8 +50,10 @@ PX_NODE* AskWhich(std::span<PX_NODE* const> candidates, const char* question) {
 }  // namespace
 
 double PickReach() {
+  constexpr double kTyped = 0.5;  // as people type whole millimetres
   const CCadwinView* const view = GetCurrentCadWnd();
-  return kAperture * GetCadWndUnitsPerPixel() / (view != nullptr ? view->magnification : 1);
+  const double clicked = kAperture * GetCadWndUnitsPerPixel() / (view != nullptr ? view->magnification : 1);
+  return Session().pointIsExact ? std::min(kTyped, clicked) : clicked;
 }
 
 PX_MARK* FindElementsAt(DPOINT cursor) {

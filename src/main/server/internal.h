@@ -16,6 +16,7 @@ struct CommandSession {
   bool limitsSnaps = false;                        // KO_EVENT_BLOCK::snapMask counts
   bool holdsLayer = false;                         // the user chooses no other
   bool warnsOfReadOnlyPage = true;                 // once for each command
+  bool pointIsExact = false;                       // typed or found by a service: it means what lies there only
   int highlight = 0;                               // its colour, as KO_HIGHLIGHT has it
   std::unordered_set<const PX_NODE*> putOnLocked;  // what it has itself put on locked layers: that it may still finish
 };

@@ -12,3 +12,10 @@ void SayWhyNot(Fit fit) {
     case Fit::NO_SHAPE: return Say("対応する形状データが存在しません。"_sj);
   }
 }
+
+void SayWhatStays(const std::set<std::string>& fittings) {
+  if (fittings.empty()) return;
+  std::string text = "変更後の配管に合う継手がないため、次の継手は元のままです。"_sj;
+  for (const std::string& fitting : fittings) text += "\n" + fitting;
+  Say(text);
+}

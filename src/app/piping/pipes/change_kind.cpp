@@ -3,6 +3,7 @@
 #include <bit>
 #include <set>
 
+#include "app/piping/fittings/refusals.h"
 #include "lib/piping/crossings.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
@@ -130,9 +131,10 @@ class CPchg final : public ChoosingCommand {
   void TakeLevel(int part, double& level);
 
   void Apply();
+  bool ChangeAll(std::set<std::string>& unfit) const;  // false: the user stopped it
   void ChangeKind(auto& data) const;
   Pipe Changed(Pipe pipe) const;
-  void ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const;
+  std::set<std::string> ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const;
   void ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const;
   void ChangeFitting(PipingEdit& edit, PX_NODE* joint) const;
 
@@ -436,7 +438,8 @@ bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
   });
 }
 
-void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const {
+// Gives the fittings that stay as they are, though their pipes have changed.
+std::set<std::string> CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const {
   std::optional<JointsToRenew> joints;
   if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {
     joints.emplace(edit, masters_, pipes);
@@ -445,7 +448,7 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
   std::vector<Pipe> before;
   double done = 0;
   for (PX_NODE* const node : pipes) {
-    if (!edit.GoesOn()) return;
+    if (!edit.GoesOn()) return {};
     work.Reached(++done / static_cast<double>(pipes.size()));
     const Pipe old = before.emplace_back(edit.PipeOf(node));
     const Pipe now = Changed(old);
@@ -456,10 +459,12 @@ void CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, Lo
     if (isWider) RenewPipeEnds(edit, masters_, node);
   }
   for (PX_NODE* const node : recut) edit.Recut(node);
-  if (joints) joints->Renew(edit);
+  std::set<std::string> unfit;
+  if (joints) unfit = joints->Renew(edit);
   for (const Pipe& old : before) {
     if (edit.Stands(old.node)) RenewLabel(edit, old.node, old);
   }
+  return unfit;
 }
 
 void CPchg::ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const {
@@ -484,12 +489,11 @@ void CPchg::ChangeFitting(PipingEdit& edit, PX_NODE* joint) const {
   Renew(edit, masters_, joint, data);
 }
 
-void CPchg::Apply() {
-  if (touched_.empty()) return StartAgain();
+bool CPchg::ChangeAll(std::set<std::string>& unfit) const {
   const std::vector<PX_NODE*> elements = chosen_.Elements();
   LongWork work("種別変更処理中"_sj);
   PipingEdit edit(&work);
-  if (category_ == PIPES) ChangePipes(edit, elements, work);
+  if (category_ == PIPES) unfit = ChangePipes(edit, elements, work);
   double done = 0;
   for (PX_NODE* const element : elements) {
     if (category_ == PIPES || !edit.GoesOn()) break;
@@ -502,7 +506,14 @@ void CPchg::Apply() {
     if (category_ == FITTINGS) ChangeFitting(edit, element);
     work.Reached(++done / static_cast<double>(elements.size()));
   }
-  if (edit.Commit() || !work.IsStopped()) StartAgain();
+  return edit.Commit() || !work.IsStopped();
+}
+
+void CPchg::Apply() {
+  std::set<std::string> unfit;
+  if (!touched_.empty() && !ChangeAll(unfit)) return;
+  StartAgain();
+  SayWhatStays(unfit);
 }
 
 const Command<CPchg> kCommand("Pchg");
