@@ -77,6 +77,7 @@ TEST(Snap, FindsThePointsOfEachKindOfElement) {
       {"but on a line that runs on", endless, kNearest, {500, 0.5}, {{500, 0}}},
       {"the centre of a circle as a point of it", Circle({0, 0, 0}, 30), kEnd, {0.5, 0}, {{0, 0}}},
       {"a quarter point", Circle({0, 0, 0}, 30), kEnd, {0, -30.5}, {{0, -30}}},
+      {"the middle of a dot from its side", Circle({0, 0, 0}, 0.4), kEnd, {0.5, 0}, {{0, 0}}},
       {"the centre from the circle", Circle({0, 0, 0}, 30), kCentre, {0, -30.5}, {{0, 0}}},
       {"no centre from within", Circle({0, 0, 0}, 30), kCentre, {10, 0}, {}},
       {"a point on a circle of any size", Circle({0, 0, 0}, 5e6), kNearest, {3e6 - 0.3, 4e6 - 0.4}, {{3e6, 4e6}}},
@@ -286,6 +287,12 @@ TEST(CrossingSnap, LetsLinesAndArcsRunOn) {
     EXPECT_EQ(+snap.point.x, -1);
     EXPECT_EQ(PXioSerchPoint3({0, 5, 0}, 2, nullptr, &db, 0, &snap), 0);
     EXPECT_EQ(+snap.point.y, 5);
+  }
+  {
+    Drawing db;  // nobody aims at the side of a dot
+    Append(db, Line(-10, 0, 10, 0));
+    Append(db, Circle({0, 0, 0}, 0.4));
+    EXPECT_EQ(PXioSerchPoint3({0.5, 0, 0}, 1, nullptr, &db, 0, &snap), 0);
   }
 }
 

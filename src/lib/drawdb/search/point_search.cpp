@@ -33,6 +33,7 @@ class Choice {
     }
   }
 
+  bool IsDot(const ElementCurve& curve) const { return drawdb::IsDot(curve, reach_); }
   DPOINT NearestOn(const PX_ELEMENT& figure) const { return ElementFigure(figure).NearestTo(cursor_); }
   const PX_SNAP& Nearest() const { return nearest_; }  // without an element: the cursor itself
 
@@ -58,6 +59,7 @@ void OfferEnds(const PX_ELEMENT& element, const PX_DB& db, Choice& choice) {
   if (IsCurve(element.type)) {
     const ElementCurve curve = CurveOf(element);
     choice.Offer(curve.centre);
+    if (choice.IsDot(curve)) return;
     for (const geometry::Vector half : {geometry::Vector{curve.a.x, curve.a.y}, {curve.b.x, curve.b.y}}) {
       for (const DPOINT quarter : {Moved(curve.centre, half), Moved(curve.centre, half * -1)}) {
         if (curve.Passes(quarter)) choice.Offer(quarter);

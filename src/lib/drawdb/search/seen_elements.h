@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "lib/curves/curves.h"
+#include "lib/curves/element_curve.h"
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/db/store.h"
 
@@ -35,6 +35,12 @@ void ForEachInSymbol(const PX_ELEMENT& symbol, const PX_NODE& node, const PX_DB&
       use(element);
     }
   }
+}
+
+// A ring that is no larger than a hand errs is a dot: who clicks there means its middle, and neither its side nor where
+// lines cross it.
+inline bool IsDot(const geometry::ElementCurve& curve, double reach) {
+  return curve.IsWhole() && curve.Whole().first <= reach / 2;
 }
 
 using Corners = std::array<DPOINT, 4>;  // of a rectangle that may be turned, one after another
