@@ -1,8 +1,13 @@
 #include "lib/curves/route_foot.h"
 
+#include <algorithm>
+#include <array>
+
 namespace geometry {
 
 namespace {
+
+constexpr double kSamePlace = 1e-3;
 
 double GapBetween(DPOINT point, const ElementFigure& figure) {
   return std::min(Distance(point, figure.At(0)), Distance(point, figure.At(1)));
@@ -64,6 +69,19 @@ std::pair<Foot, Foot> EndsOf(std::span<const PX_ELEMENT> route) {
   const std::size_t last = route.size() - 1;
   return {FootAt(route, 0, ElementFigure(route[0]).At(IsTurned(route, 0) ? 1 : 0)),
           FootAt(route, last, ElementFigure(route[last]).At(IsTurned(route, last) ? 0 : 1))};
+}
+
+bool LiesOn(std::span<const PX_ELEMENT> route, std::span<const PX_ELEMENT> other) {
+  return std::ranges::all_of(route, [&](const PX_ELEMENT& piece) {
+    return std::ranges::all_of(std::array{0.0, 0.5, 1.0}, [&](double place) {
+      const DPOINT at = ElementFigure(piece).At(place);
+      return Distance(NearestOn(other, at).at, at) <= kSamePlace;
+    });
+  });
+}
+
+bool GoTheSameWay(std::span<const PX_ELEMENT> a, std::span<const PX_ELEMENT> b) {
+  return std::fabs(LengthOf(a) - LengthOf(b)) <= kSamePlace && LiesOn(a, b);
 }
 
 }  // namespace geometry

@@ -107,22 +107,30 @@ void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe
   }
 }
 
+namespace {
+
+// Where a riser stands there is room for another one only above or below it.
+bool ShareLevels(const Pipe& a, const Pipe& b) {
+  const auto [bottom, top] = std::ranges::minmax(std::to_array(a.data.levels));
+  const auto [otherBottom, otherTop] = std::ranges::minmax(std::to_array(b.data.levels));
+  const bool areSame = bottom == otherBottom && top == otherTop;
+  return areSame || std::min(top, otherTop) - std::max(bottom, otherBottom) > geometry::tolerances.length;
+}
+
+}  // namespace
+
 PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part) {
   constexpr double kNear = 0.5;
   const piping::Identity is = Identify(part.data.value_or(ElementData{}), true);
   const Pipe now = ReadPipe(part, DrawingScale());
   const DPOINT at = now.ends[0].point;
-  const auto levelsOf = [](const Pipe& each) {
-    return std::pair(each.data.levels[0] + 0, each.data.levels[1] + 0);
-  };
-  const auto takesPlaceOf = [&](PX_NODE* node) {
+  std::vector<PX_NODE*> there = edit.At(at, {.kinds = is.kind, .systems = is.systems}, kNear);
+  std::erase_if(there, [&](PX_NODE* node) {
     const Pipe& its = edit.PipeOf(node);
-    return geometry::Distance(its.ends[0].point, at) <= kNear &&
-           (is.kind != piping::kRiser || levelsOf(its) == levelsOf(now));
-  };
-  const std::vector<PX_NODE*> there = edit.At(at, {.kinds = is.kind, .systems = is.systems}, kNear);
-  const auto old = std::ranges::find_if(there, takesPlaceOf);
-  PX_NODE* const placed = edit.PutNew(old != there.end() ? *old : nullptr, part);
+    return geometry::Distance(its.ends[0].point, at) > kNear || (is.kind == piping::kRiser && !ShareLevels(its, now));
+  });
+  PX_NODE* const placed = edit.PutNew(there.empty() ? nullptr : there[0], part);
+  for (std::size_t i = 1; i < there.size(); ++i) edit.Delete(there[i]);
   if (is.kind != piping::kRiser) return placed;
   if (PX_NODE* const joint = JointAt(edit, at, is.systems)) TakeAway(edit, joint);
   EndPipesAtRing(edit, placed);

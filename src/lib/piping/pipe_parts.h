@@ -17,8 +17,8 @@ std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe
 std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe);         // what closes it
 void RenewPipeEnds(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe);  // after its form or size changed
 
-// A new one takes the place of one like it: of what closes the pipe, or of a riser with the same levels. A riser also
-// takes that of the joint there, and the pipes end at its ring.
+// A new one takes the place of one like it: of what closes the pipe, or of the risers that reach the same levels. A
+// riser also takes that of the joint there, and the pipes end at its ring.
 PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part);
 
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems);  // null: none has its middle there

@@ -42,6 +42,7 @@ struct PipeLook {  // without a layer, or without a colour and thus a line: as t
   int lineWidth = 0;
 
   std::uint16_t LayerOfElements() const { return static_cast<std::uint16_t>(std::max(layer, 1) - 1); }  // from 0 on
+  bool operator==(const PipeLook&) const = default;
 };
 
 // Below it signs have sizes, and symbols shapes, of their own.

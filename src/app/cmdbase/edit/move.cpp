@@ -158,7 +158,7 @@ void CEditCopy::PutAt(DPOINT target) {
   const std::vector<PX_NODE*> placed = copies.Elements();
   const bool isNew = DrawnBefore(placed).empty();
   // A lamp at which the copy begins where the last one ended is one lamp.
-  for (PX_NODE* const copy : CountedTwice(placed)) change.Delete(copy);
+  KeepOne(change, placed);
   if (isNew && !change.Commit()) return;
   if (IsInTheirWindow()) reached_.push_back({target, isNew});
 }

@@ -160,6 +160,7 @@ PX_ELEMENT WireStyle::Look() const {
   look.colour = static_cast<std::uint16_t>(chosen(colour, current.colour));
   look.lineType = static_cast<std::uint8_t>(chosen(lineType, current.lineType));
   look.lineWidth = static_cast<std::uint8_t>(chosen(lineWidth, current.lineWidth));
+  look.startMarkSize = look.endMarkSize = 1;  // as it is stored
   return look;
 }
 

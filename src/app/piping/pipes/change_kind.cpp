@@ -4,11 +4,10 @@
 #include <set>
 
 #include "app/piping/fittings/refusals.h"
-#include "lib/piping/crossings.h"
+#include "lib/piping/change_pipes.h"
 #include "lib/piping/fittings.h"
 #include "lib/piping/labels.h"
 #include "lib/piping/pipe_parts.h"
-#include "lib/piping/renew_joints.h"
 #include "lib/piping/rises.h"
 #include "lib/piping/symbols.h"
 #include "lib/shared/choosing_command.h"
@@ -429,42 +428,11 @@ Pipe CPchg::Changed(Pipe pipe) const {
   return pipe;
 }
 
-// Whether gaps show which of them lies higher.
-bool IsCutWithOthers(const Network& network, const Pipe& pipe) {
-  return std::ranges::any_of(network.Near(pipe), [&](PX_NODE* node) {
-    Pipe one = pipe, other = network.PipeOf(node);
-    const std::vector<PipeCrossing> crossings = CrossingsWithFittings(network, one, other);
-    return !CloseGaps(one, crossings).empty() || !CloseGaps(other, crossings).empty();
-  });
-}
-
-// Gives the fittings that stay as they are, though their pipes have changed.
 std::set<std::string> CPchg::ChangePipes(PipingEdit& edit, const std::vector<PX_NODE*>& pipes, LongWork& work) const {
-  std::optional<JointsToRenew> joints;
-  if (renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL)) {
-    joints.emplace(edit, masters_, pipes);
-  }
-  std::vector<PX_NODE*> recut;
-  std::vector<Pipe> before;
-  double done = 0;
-  for (PX_NODE* const node : pipes) {
-    if (!edit.GoesOn()) return {};
-    work.Reached(++done / static_cast<double>(pipes.size()));
-    const Pipe old = before.emplace_back(edit.PipeOf(node));
-    const Pipe now = Changed(old);
-    const bool isWider = now.IsDoubleLine() && now.data.nominalSize != old.data.nominalSize;
-    const bool isMoved = now.data.levels[0] != old.data.levels[0] || now.data.levels[1] != old.data.levels[1];
-    if (isWider || (isMoved && IsCutWithOthers(edit, old))) recut.push_back(node);
-    edit.Put(now);
-    if (isWider) RenewPipeEnds(edit, masters_, node);
-  }
-  for (PX_NODE* const node : recut) edit.Recut(node);
-  std::set<std::string> unfit;
-  if (joints) unfit = joints->Renew(edit);
-  for (const Pipe& old : before) {
-    if (edit.Stands(old.node)) RenewLabel(edit, old.node, old);
-  }
-  return unfit;
+  std::vector<Pipe> changed;
+  for (PX_NODE* const pipe : pipes) changed.push_back(Changed(edit.PipeOf(pipe)));
+  const bool renewsJoints = renewsFittings_ != 0 && IsTouched(KIND, SIZE, LEVEL, HAS_SECOND_LEVEL, SECOND_LEVEL);
+  return ::ChangePipes(edit, masters_, changed, renewsJoints, &work);
 }
 
 void CPchg::ChangeSymbol(PipingEdit& edit, PX_NODE* symbol) const {
