@@ -56,9 +56,8 @@ TEST_F(OtherPrograms, WaitUntilNoWindowStandsOpen) {
   EXPECT_EQ(GetCurrentCadWnd(), before);
   EXPECT_EQ(runs, 0);
   window.close();
-  QTest::qWait(100);
+  EXPECT_TRUE(QTest::qWaitFor([&] { return runs == 1; }, 10'000));
   EXPECT_EQ(GetCurrentCadWnd()->document.fileName, file);
-  EXPECT_EQ(runs, 1);
 }
 
 // One that opens a drawing and one that works on it, while a command waits for the user in the drawing in front.
