@@ -34,7 +34,7 @@ void TellNewArea(PX_NODE* element, double growth, Change& change) {
   ElementTree figure = ReadTree(element);
   if (figure.tag != kAreaFigure || !figure.data) return;
   AreaData data = std::bit_cast<AreaData>(*figure.data);
-  const auto number = std::ranges::find(figure.members, PX_TYPE_TEXT, [](const auto& m) { return m.element.type; });
+  const auto number = std::ranges::find_if(figure.members, [](const ElementTree& each) { return !each.text.empty(); });
   if (data.unit < 1 || data.unit > std::ssize(kAreaUnits) || number == figure.members.end()) return;
 
   const double length = kAreaUnits[data.unit - 1].length;
@@ -42,7 +42,7 @@ void TellNewArea(PX_NODE* element, double growth, Change& change) {
   data.area *= growth * growth;
   figure.data = DataOf(data);
   const double oldWidth = WidthOf(*number);
-  number->text = WithNewArea(number->Record().characters, before, before * growth * growth);
+  number->text = WithNewArea(number->text, before, before * growth * growth);
 
   // Its unit stays right behind it, and at the end of a line from the right all of it.
   const double wider = WidthOf(*number) - oldWidth;
