@@ -55,6 +55,12 @@ void TellNewLengths(const std::vector<PX_NODE*>& placed, double growth) {
   });
 }
 
+// As large on this paper as on its own, a detail from another drawing goes on telling what is built.
+bool KeepsPaperSize(const PX_DB* from, const PX_DB* to, double growth) {
+  constexpr double kAsTyped = 1e-3;  // 1.667 means 5/3
+  return from != to && std::fabs(growth * to->info->scale / from->info->scale - 1) < kAsTyped;
+}
+
 // Null when the target has no mark left. What lies on a page that may not be edited is left out.
 PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
   PX_DB* const from = PXioGetMarkDb(block.mark);
@@ -95,7 +101,8 @@ PX_MARK* CopyOrMove(const KO_LAYPAGE_BLOCK& block, bool move) {
     ShowEdited(from);
   }
   if (move) PXioDestroyMark(block.mark);
-  if (const double growth = std::fabs(asked.scale); growth != 1) TellNewLengths(ElementsOf(result), growth);
+  const double growth = std::fabs(asked.scale);
+  if (growth != 1 && !KeepsPaperSize(from, to, placement.Size())) TellNewLengths(ElementsOf(result), growth);
   return result;
 }
 

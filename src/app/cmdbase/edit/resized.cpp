@@ -1,6 +1,7 @@
 // What elements tell of their lengths once they have come to lie in the drawing larger or smaller than they were.
 #include "app/cmdbase/dimension/remeasured.h"
 #include "app/cmdbase/edit/bending.h"
+#include "app/cmdbase/measure/area_figure.h"
 #include "lib/shared/elements.h"
 #include "lib/shared/plugin_frame.h"
 
@@ -14,6 +15,7 @@ void Write(PX_NODE* text, const std::string& characters, Change& change) {
 void Remeasure(PX_NODE* element, double growth, Change& change) {
   const PX_ELEMENT record = Read(element);
   if (record.type == PX_TYPE_TEXT) Write(element, Grown(record, growth), change);
+  if (HasMembers(record.type)) TellNewArea(element, growth, change);
   if (!IsDimensionLine(record)) return;
   const double length = geometry::Distance(record.line.start, record.line.end);
   for (const auto& [text, characters] : Remeasured(element, length / growth, length)) Write(text, characters, change);
