@@ -47,7 +47,11 @@ class CEditGroupFree final : public WorkOnChosen {
  private:
   void Work() override {
     for (PX_NODE* const element : chosen_) {
-      Read(element).type == PX_TYPE_SYMBOL ? KoRESV_FGRP(element) : KoRESV_GGRP(element);
+      if (Read(element).type != PX_TYPE_SYMBOL) {
+        KoRESV_GGRP(element);
+      } else if ((kinds_ & PX_KIND_SYMBOL) != 0) {
+        KoRESV_FGRP(element);
+      }
     }
   }
 };

@@ -40,7 +40,7 @@ class LineSet {
 LineSet::LineSet(const Mark& chosen, double tolerance) : tolerance_(tolerance), joints_(tolerance) {
   for (PX_NODE* const element : chosen) {
     const PX_ELEMENT record = Read(element);
-    if (KoGetPageDetBit(record.page) == 0) continue;
+    if (record.type != PX_TYPE_LINE || KoGetPageDetBit(record.page) == 0) continue;  // more may be chosen beforehand
     lines_.push_back({element, record, {joints_.At(record.line.start), joints_.At(record.line.end)}});
     for (const int end : lines_.back().ends) {
       linesAt_.resize(std::max(linesAt_.size(), static_cast<std::size_t>(end) + 1));

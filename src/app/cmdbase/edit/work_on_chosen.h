@@ -8,7 +8,10 @@ class WorkOnChosen : public DrawCommand {
   WorkOnChosen(const char* section, std::uint32_t kinds, int options = 1)
       : DrawCommand(section, {}, {}), kinds_(kinds), options_(options) {}
 
-  virtual void Work() = 0;  // on chosen_, which is no longer highlighted
+  // On chosen_, which is no longer highlighted. It may hold other kinds, too, when the user chose before the command.
+  virtual void Work() = 0;
+
+  const std::uint32_t kinds_;
 
  private:
   std::vector<Parameter> Parameters() final { return {{"枠検出モード"_sj, options_}}; }
@@ -26,6 +29,5 @@ class WorkOnChosen : public DrawCommand {
   bool FigureBegun() const final { return false; }
   void DropFigure() final {}
 
-  std::uint32_t kinds_;
   int options_;
 };
