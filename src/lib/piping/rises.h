@@ -10,6 +10,10 @@ double LevelOf(const Network& network, const Junction& symbol);
 // Nothing rises or falls to it from a pipe that ends there; pipes go into manholes from the side.
 bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end);
 
+// Drains meet in one fitting, with their axes, their bottoms or what lies between, also when they have become equally
+// large since: no pipe stands there that is shorter than half of the larger one is wide.
+double MostInFitting(const Pipe& one, const Pipe& other);  // between their axes
+
 // It has one owner, whoever asks: so lists count it once, and in the size and kind in which views show it.
 struct Rise {
   PX_NODE* pipe = nullptr;  // that it is part of

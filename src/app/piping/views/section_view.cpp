@@ -80,6 +80,7 @@ class Section {
   DPOINT SeenAt(const End& end) const;
   void DivideUprights();
   void AddJoints();
+  static bool MeetInFitting(const std::pair<Piece*, int>& one, const std::pair<Piece*, int>& other);
   void AddJoint(Place place, std::size_t storey, std::span<const std::pair<Piece*, int>> ends);
   void RankPieces();
   void AddPiece(const Piece& piece);
@@ -149,6 +150,11 @@ void Section::DivideUprights() {
   }
 }
 
+bool Section::MeetInFitting(const std::pair<Piece*, int>& one, const std::pair<Piece*, int>& other) {
+  const double apart = one.first->ends[one.second].level - other.first->ends[other.second].level;
+  return std::fabs(apart) <= MostInFitting(*one.first->pipe, *other.first->pipe);
+}
+
 void Section::AddJoints() {
   std::map<Place, std::map<std::int64_t, std::vector<std::pair<Piece*, int>>>> places;  // by their levels
   for (Piece& piece : pieces_) {
@@ -159,17 +165,23 @@ void Section::AddJoints() {
     }
   }
   for (const auto& [place, levels] : places) {
-    std::size_t storey = 0;
-    for (const auto& [level, ends] : levels) AddJoint(place, storey++, ends);
+    std::vector<std::vector<std::pair<Piece*, int>>> storeys;
+    for (const auto& [level, ends] : levels) {
+      if (storeys.empty() || !MeetInFitting(storeys.back().back(), ends.front())) storeys.emplace_back();
+      storeys.back().insert(storeys.back().end(), ends.begin(), ends.end());
+    }
+    for (std::size_t i = 0; i < storeys.size(); ++i) AddJoint(place, i, storeys[i]);
   }
 }
 
 void Section::AddJoint(Place place, std::size_t storey, std::span<const std::pair<Piece*, int>> ends) {
-  const DPOINT at = SeenAt(ends[0].first->ends[ends[0].second]);
+  const auto& [widest, itsEnd] = *std::ranges::max_element(
+      ends, {}, [](const std::pair<Piece*, int>& each) { return each.first->pipe->data.nominalSize; });
+  const DPOINT at = SeenAt(widest->ends[itsEnd]);
   std::vector<PipeInView> pipes;
   for (const auto& [piece, end] : ends) {
-    const DPOINT far = SeenAt(piece->ends[1 - end]);
-    const DPOINT way{far.x - at.x, far.y - at.y, far.z - at.z};
+    const DPOINT near = SeenAt(piece->ends[end]), far = SeenAt(piece->ends[1 - end]);
+    const DPOINT way{far.x - near.x, far.y - near.y, far.z - near.z};
     const double length = std::hypot(way.x, way.y, way.z);
     if (length <= tolerances.length) return;
     pipes.push_back({piece->pipe, {way.x / length, way.y / length, way.z / length}});
