@@ -110,6 +110,8 @@ class Taker {
       const int page = element.page;
       StylesInUse::Pages& pages = used_.layers.try_emplace(element.layer, page, page).first->second;
       pages = {std::min(pages.lowest, page), page};
+    } else {
+      report_.LeaveOut("257番以降のレイヤの要素は最初のレイヤに保存しました。"_sj);
     }
     if (isText || element.type == PX_TYPE_POINT) return;
     used_.lineTypes.Set(element.lineType);
