@@ -150,7 +150,7 @@ class Taker {
       place.frame.origin = {at.x / ratio, at.y / ratio, 0};
       at = {};
     }
-    if (record != nullptr && record->tail.hasScaleY != 0 && record->tail.transform.scale > 0 &&
+    if (!isSheet && record != nullptr && record->tail.hasScaleY != 0 && record->tail.transform.scale > 0 &&
         record->tail.transform.scaleY > 0) {
       const double stretch = record->tail.transform.scaleY / record->tail.transform.scale;  // it is in the elements
       place.frame = FrameOf({}, 0, 1, 1 / stretch);
