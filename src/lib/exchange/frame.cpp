@@ -131,7 +131,9 @@ void geometry::Place(PX_ELEMENT& element, const Frame& given) {
     default: {  // what cannot be stretched keeps its shape
       const double size = std::sqrt(std::fabs(Cross(frame.across, frame.up)));
       const Vector along = frame.across * (size / Length(frame.across));
+      const DPOINT at = frame(element.point.position);
       Place(element, AsPlacement(Frame{along, Left(along), frame.origin}));
+      if (element.type == PX_TYPE_POINT) element.point.position = at;
       return;
     }
   }

@@ -110,6 +110,8 @@ class Taker {
       const int page = element.page;
       StylesInUse::Pages& pages = used_.layers.try_emplace(element.layer, page, page).first->second;
       pages = {std::min(pages.lowest, page), page};
+    } else {
+      report_.LeaveOut("257番以降のレイヤの要素は最初のレイヤに保存しました。"_sj);
     }
     if (isText || element.type == PX_TYPE_POINT) return;
     used_.lineTypes.Set(element.lineType);
@@ -148,7 +150,7 @@ class Taker {
       place.frame.origin = {at.x / ratio, at.y / ratio, 0};
       at = {};
     }
-    if (record != nullptr && record->tail.hasScaleY != 0 && record->tail.transform.scale > 0 &&
+    if (!isSheet && record != nullptr && record->tail.hasScaleY != 0 && record->tail.transform.scale > 0 &&
         record->tail.transform.scaleY > 0) {
       const double stretch = record->tail.transform.scaleY / record->tail.transform.scale;  // it is in the elements
       place.frame = FrameOf({}, 0, 1, 1 / stretch);

@@ -345,10 +345,10 @@ bool FeatureMaker::TakeLabel(const ElementTree& group, const Place& place, Items
   label.arrow = mark.kind != 0 ? profile_.ArrowOf(mark.kind) : 0;
   label.arrowSize = mark.size;
   if constexpr (std::is_same_v<Label, feature::Balloon>) {
-    for (const Piece& circle : PiecesOf(group, place.frame, PX_TYPE_CIRCLE)) {
-      label.centre = circle.element.circle.centre;
-      label.radius = circle.element.circle.radius;
-    }
+    const std::vector<Piece> circles = PiecesOf(group, place.frame, PX_TYPE_CIRCLE);
+    if (circles.empty()) return false;  // it was stretched, and stays as it looks
+    label.centre = circles.back().element.circle.centre;
+    label.radius = circles.back().element.circle.radius;
   }
   SetText(group, place, label);
   figure.push_back({0, std::move(label)});

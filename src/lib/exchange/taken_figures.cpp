@@ -155,9 +155,14 @@ void FeatureMaker::TakeFrameOf(const ElementTree& picture, const Place& place, I
   pen.lineType = pen.lineWidth = 0;
   const DPOINT a = isImage ? picture.element.image.corner : picture.element.viewport.start;
   const DPOINT b = isImage ? picture.element.image.oppositeCorner : picture.element.viewport.end;
+  const DPOINT middle{(a.x + b.x) / 2, (a.y + b.y) / 2, 0};
+  const auto corner = [&](double x, double y) {  // an image is turned about its middle
+    const geometry::Vector reach = geometry::From(middle, DPOINT{x, y, 0});
+    return place.frame(geometry::Moved(middle, isImage ? Turned(reach, picture.element.image.angle) : reach));
+  };
   Items items;
-  items.push_back({0, FrameAround(profile_.CodesOf(pen), {place.frame(a), place.frame(DPOINT{b.x, a.y, 0}),
-                                                          place.frame(b), place.frame(DPOINT{a.x, b.y, 0})})});
+  items.push_back({0, FrameAround(profile_.CodesOf(pen),
+                                  {corner(a.x, a.y), corner(b.x, a.y), corner(b.x, b.y), corner(a.x, b.y)})});
   AddFigure(FreeName("", isImage ? "$ビットマップグループ%d"_sj : "$ビューポートグループ%d"_sj), profile_.groupKind, 0,
             std::move(items), figure);
 }

@@ -219,8 +219,7 @@ class Reader {
     double width = number(1, 1);
     double height = number(2, width);
     if (!(width > 1e-4) || !(height > 1e-4)) return false;
-    const std::string kind = KindOfPicture(fields[0]);
-    if (kind != "$$RASTER$$") width = Length(width), height = Length(height);
+    width = Length(width), height = Length(height);
     const double turn = number(6, 0) * kDegree;
     const DPOINT at = letters.at;
     const auto corner = [&](double x, double y) {
@@ -229,7 +228,7 @@ class Reader {
     feature::Polyline frame{{style.layer, 1, 1, 1},
                             {at, corner(0, height), corner(width, height), corner(width, 0), at}};
     Add(feature::Placement{.layer = style.layer, .figure = static_cast<int>(model_.figures.size())});
-    model_.figures.push_back({.name = kind + fields[0], .items = {{id_, std::move(frame)}}});
+    model_.figures.push_back({.name = KindOfPicture(fields[0]) + fields[0], .items = {{id_, std::move(frame)}}});
     return true;
   }
 
