@@ -75,4 +75,5 @@ extern "C" EXPORTED void LeadOn(platform::WindowId owner, const KO_PLACED& place
     change.Put(node, wire);
   }
   change.Commit();
+  if (placed.placement.Size() != 1) RenewRuns(placed.elements);  // what their symbols add doesn't grow
 }
