@@ -111,8 +111,8 @@ namespace {
 
 // Where a riser stands there is room for another one only above or below it.
 bool ShareLevels(const Pipe& a, const Pipe& b) {
-  const auto [bottom, top] = std::ranges::minmax(std::to_array(a.data.levels));
-  const auto [otherBottom, otherTop] = std::ranges::minmax(std::to_array(b.data.levels));
+  const auto [bottom, top] = std::minmax({double{a.data.levels[0]}, double{a.data.levels[1]}});
+  const auto [otherBottom, otherTop] = std::minmax({double{b.data.levels[0]}, double{b.data.levels[1]}});
   const bool areSame = bottom == otherBottom && top == otherTop;
   return areSame || std::min(top, otherTop) - std::max(bottom, otherBottom) > geometry::tolerances.length;
 }
