@@ -191,7 +191,7 @@ void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
   } else if (edit_ != SHOW_LEVEL) {
     Change(element);
   } else if (level) {
-    say(platform::Format("塗り潰し図形のレベル：%.0f"_sj, *level));
+    say(platform::Format("塗り潰し図形のレベル：%.0f"_sj, std::round(*level)));
   }
 }
 

@@ -155,7 +155,7 @@ const char* NameOf(PX_NODE* element) {
 
 void CEditModAttrElm::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const auto level = LevelOf(element);
-  Say(level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), *level)
+  Say(level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), std::round(*level))
             : std::string("この図形は、レベルを確認できません"_sj),
       "確認"_sj);
 }
