@@ -209,7 +209,8 @@ void TakeoffCommand::OnPointEvent(DPOINT point) {
 // ---- counting ----
 
 std::string TakeoffCommand::TakeLook(PX_NODE* group, TakeoffRow& row, int otherTag) const {
-  int layer = 0;
+  const PX_ELEMENT whole = Read(group);
+  int layer = whole.layer;  // of a symbol that is only a text
   for (PX_NODE* const member : MembersOf(group)) {
     const PX_ELEMENT element = Read(member);
     if (!HasOwnLook(element) || (otherTag != 0 && KoGET_TAGVALUE(member) == otherTag)) continue;
@@ -219,7 +220,7 @@ std::string TakeoffCommand::TakeLook(PX_NODE* group, TakeoffRow& row, int otherT
     row.lineWidth = element.lineWidth;
     break;
   }
-  const PX_LAYER_NAMES& names = LayersOf(Read(group).page, layers_).names;
+  const PX_LAYER_NAMES& names = LayersOf(whole.page, layers_).names;
   const auto name = names.find(layer);
   row.layer = name != names.end() ? name->second : "";
   const auto part = [](int isApart, int value) { return isApart != 0 ? platform::Format(",%d", value) : ","; };
