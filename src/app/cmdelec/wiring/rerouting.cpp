@@ -187,10 +187,9 @@ std::optional<Run> Rerouted(const Run& run, const EndSymbols& were, const EndSym
       if (!led) return std::nullopt;
       part = std::move(*led);
     } else {
-      const std::vector<DPOINT> corners = PlanOf(part).corners;
-      std::erase_if(part.others, [&](const ElementTree& member) {
-        const auto isThere = [&](DPOINT at) { return Distance(at, member.element.point.position) <= kLeastWire; };
-        return member.tag == electrical::kVertex && std::ranges::none_of(corners, isThere);
+      std::erase_if(part.others, [&](const ElementTree& member) {  // the corners of other stretches
+        return member.tag == electrical::kVertex &&
+               run.route.PieceAt(run.route.Nearest(member.element.point.position)).stretch != static_cast<int>(i);
       });
     }
     if (i > 0) part.Drop({electrical::kStart, electrical::kStartSymbol});
