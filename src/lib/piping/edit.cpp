@@ -127,20 +127,20 @@ void PipingEdit::Recut(PX_NODE* pipe) {
       };
       if (std::ranges::none_of(lower.gaps, isThere)) lower.gaps.push_back(gap);
     }
-    return !gaps.empty();
   };
   for (PX_NODE* const other : Near(own)) {
     Pipe its = PipeOf(other);
     const std::vector<PipeCrossing> crossings = CrossingsWithFittings(*this, own, its);
     if (crossings.empty()) continue;
-    // Where both lie equally high, the user has said which one is cut.
-    const bool isChosen = std::ranges::all_of(crossings, [](const PipeCrossing& each) { return each.Lower() < 0; });
     Pipe before = old;
     const bool wasCut = !CloseGaps(before, crossings).empty();
-    open(its, own, isChosen && wasCut);
     const bool itWasCut = !CloseGaps(its, crossings).empty();
-    const bool itIsCut = open(own, its, isChosen && itWasCut);
-    if (itWasCut || itIsCut) Put(its);
+    if (!wasCut && !itWasCut) continue;
+    // Where both lie equally high, the user has said which one is cut.
+    const bool isChosen = std::ranges::all_of(crossings, [](const PipeCrossing& each) { return each.Lower() < 0; });
+    open(its, own, isChosen && wasCut);
+    open(own, its, isChosen && itWasCut);
+    Put(its);
   }
   Put(own);
 }

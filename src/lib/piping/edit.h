@@ -38,7 +38,7 @@ class PipingEdit : public Network {
   PX_NODE* PartAt(PX_NODE* pipe, DPOINT at) const;  // of them the one that lies there
   // Of its two ends the one nearer to `from`. Null: nothing is left of it.
   PX_NODE* MoveEnd(PX_NODE* pipe, DPOINT from, DPOINT to, DPOINT connection);
-  // Its gaps and those in what it crosses, after levels, ways or sizes have changed. Those that the user made stay.
+  // Its gaps and those in what it crosses, after levels, ways or sizes have changed. What was not cut stays so.
   void Recut(PX_NODE* pipe);
 
   bool Check(bool succeeded) { return change_.Check(succeeded); }  // of what was asked of the command API directly
