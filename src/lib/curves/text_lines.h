@@ -14,6 +14,7 @@ namespace geometry {
 using MeasureText = std::function<PX_DICPARAM(const PX_ELEMENT& text)>;  // PX_DIC_CORNERS
 
 // How each member comes to lie where its group is placed: such texts fill the room of their line, and stay in order.
+// What a dimension tells can be read, and stands above its line, also when it is only turned.
 std::vector<Placement> PlacementsWithin(std::span<const PX_ELEMENT> members, const Placement& group,
                                         const MeasureText& measure);
 

@@ -106,9 +106,9 @@ PX_DICPARAM Measured(const PX_ELEMENT& text) {
   return question;
 }
 
-// Of a mirrored group, the texts that stay in line; before its members change.
+// Of a mirrored or turned group, the texts that stay in line and upright; before its members change.
 void NotePlacements(PX_NODE* group, const PX_DB* db, const geometry::Placement& placement, OwnPlacements& own) {
-  if (!placement.IsMirror()) return;
+  if (!placement.IsMirror() && placement.angle == 0) return;
   std::vector<PX_NODE*> nodes;
   std::vector<PX_ELEMENT> members;
   PX_ELEMENT member;
@@ -118,7 +118,7 @@ void NotePlacements(PX_NODE* group, const PX_DB* db, const geometry::Placement& 
   }
   const std::vector<geometry::Placement> placements = PlacementsWithin(members, placement, Measured);
   for (std::size_t i = 0; i < nodes.size(); ++i) {
-    if (!placements[i].IsMirror()) own.emplace(nodes[i], placements[i]);
+    if (members[i].type == PX_TYPE_TEXT && !placements[i].IsMirror()) own.emplace(nodes[i], placements[i]);
   }
 }
 
