@@ -11,6 +11,9 @@
 
 namespace geometry {
 
+// Lines and texts of dimensions, labels and balloons have subTypes of their own.
+inline bool IsOfDimension(const PX_ELEMENT& member) { return member.subType >= 110 && member.subType < 200; }
+
 using MeasureText = std::function<PX_DICPARAM(const PX_ELEMENT& text)>;  // PX_DIC_CORNERS
 
 // How each member comes to lie where its group is placed: such texts fill the room of their line, and stay in order.

@@ -24,7 +24,8 @@ void ElementChange::operator()(PX_ELEMENT& element) const {
   if (paperSpace >= 0) element.paperSpace = paperSpace == 1;
   if (paperSpace == 1) element.page = 0;
   if (element.type != PX_TYPE_VIEWPORT) Place(element, placement);  // it only changes pages and layers
-  if (element.type == PX_TYPE_TEXT && placement.IsMirror()) geometry::TurnUpright(element.text);
+  const bool isRead = placement.IsMirror() || (placement.angle != 0 && geometry::IsOfDimension(element));
+  if (element.type == PX_TYPE_TEXT && isRead) geometry::TurnUpright(element.text);
   if (GetCadSystem().config.POINTSCALEFG == 0) return;
   switch (element.type) {
     case PX_TYPE_POINT:
