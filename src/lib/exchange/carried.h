@@ -30,7 +30,8 @@ struct OwnStyle {
   double values[3]{};  // of an ellipse: tilt, start and end in degrees; of a raster: width and height
   Attributes given;    // what the element got instead
   std::uint8_t hasValues = 0;
-  std::uint8_t gap[213]{};
+  std::uint8_t isHelp = 0;  // a line that its own program never prints
+  std::uint8_t gap[212]{};
 };
 static_assert(offsetof(OwnStyle, values) == 10 && offsetof(OwnStyle, given) == 34);
 
