@@ -298,8 +298,7 @@ std::vector<PX_NODE*> Network::Ending(DPOINT point, int systems, PX_NODE* beside
 std::vector<PX_NODE*> Network::Through(DPOINT point, int systems, PX_NODE* beside) const {
   constexpr double kWidest = 200, kNear = 1;  // from the axis, where nothing may be drawn, to the sides
   std::vector<PX_NODE*> pipes = At(point, {.systems = systems, .beside = beside}, kWidest);
-  std::erase_if(pipes,
-                [&](PX_NODE* pipe) { return Distance(NearestOn(CentreLine(PipeOf(pipe)), point).at, point) > kNear; });
+  std::erase_if(pipes, [&](PX_NODE* pipe) { return DistanceTo(PipeOf(pipe), point) > kNear; });
   return pipes;
 }
 
