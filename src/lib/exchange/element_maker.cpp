@@ -86,11 +86,7 @@ ElementTree ElementMaker::Pen(PX_TYPE type, const feature::Style& style, int rol
   element.lineType = static_cast<std::uint8_t>(std::max(profile_.LineType(style.lineType), 0));
   element.lineWidth = static_cast<std::uint8_t>(std::max(profile_.LineWidth(style.lineWidth), 0));
   if (profile_.helpLine != 0 && style.lineType == profile_.helpLine) {
-    OwnStyle own;
-    own.own.colour = static_cast<std::int16_t>(element.colour);
-    own.given.colour = 0;
-    own.isHelp = 1;
-    Carry(tree, kCarriedStyle, own);
+    tree.tags[kHelpColourTag] = element.colour;
     element.colour = 0;
   }
   return tree;
@@ -182,7 +178,7 @@ void SetAxes(PX_ELLIPSE& ellipse, const auto& feature) {
 }
 
 void CarryAngles(ElementTree& tree, double tilt, double start, double end) {
-  OwnStyle style = Carried<OwnStyle>(tree, kCarriedStyle).value_or(OwnStyle{});
+  OwnStyle style;
   style.hasValues = 1;
   const double values[] = {tilt, start, end};
   std::memcpy(&style.values, values, sizeof values);

@@ -47,12 +47,16 @@ PX_ELEMENT FeatureMaker::OwnOf(const ElementTree& tree) {
 // Lines of colour 0 only help to draw: they are on no paper, and in no file of others but those from which they came.
 std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
   const bool isHelp = (tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour) == 0;
-  const std::optional<OwnStyle> own = isHelp ? Carried<OwnStyle>(tree, kCarriedStyle) : std::nullopt;
-  const bool cameAsHelp = own && own->isHelp != 0;
-  feature::Style style = profile_.CodesOf(OwnOf(tree));
-  if (cameAsHelp) style.lineType = profile_.helpLine;
-  const bool isKnown = cameAsHelp ? profile_.helpLine != 0 : profile_.knowsAll || !isHelp;
-  if (style.colour > 0 && isKnown) return style;  // an outline that is hidden, say, has its own
+  PX_ELEMENT own = OwnOf(tree);
+  const auto colour = tree.tags.find(kHelpColourTag);
+  if (isHelp && colour != tree.tags.end() && profile_.helpLine != 0) {
+    own.colour = static_cast<std::uint16_t>(colour->second);
+    feature::Style style = profile_.CodesOf(own);
+    style.lineType = profile_.helpLine;
+    return style;
+  }
+  const feature::Style style = profile_.CodesOf(own);
+  if (style.colour > 0 && (profile_.knowsAll || !isHelp)) return style;  // an outline that is hidden, say, has its own
   if (tree.element.type != PX_TYPE_POINT) report_.leavesOut = true;
   return std::nullopt;
 }

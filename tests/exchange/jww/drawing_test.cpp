@@ -181,8 +181,9 @@ TEST(JwwDrawing, KeepsHelpLinesOffThePaper) {
   Report report;
   JwwProfile profile;
   PutIntoDrawing(ModelOf(file, report), profile, sheet, report);
-  EXPECT_EQ(element_text::TextOf(sheet),
-            "line 0,0 10,0 colour=0 type=9 startsize=0 endsize=0\nellipse 0,0 5,0 0.5 colour=0 type=9\n");
+  EXPECT_EQ(
+      element_text::TextOf(sheet),
+      "line 0,0 10,0 colour=0 type=9 startsize=0 endsize=0 tag214=16\nellipse 0,0 5,0 0.5 colour=0 type=9 tag214=16\n");
 
   std::string error;
   const std::string drawn = "line 0,0 5,0 colour=16 type=9\nline 0,0 6,0 colour=0 type=9\n";
