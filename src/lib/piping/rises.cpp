@@ -6,6 +6,8 @@ using namespace geometry;
 
 namespace {
 
+constexpr double kEquallyHigh = 1;  // what begins on a slope takes its level there in whole millimetres
+
 struct Standing {  // what is there already: a riser, or the level of a pipe or symbol
   double bottom, top;
   const Pipe* pipe = nullptr;
@@ -15,7 +17,7 @@ struct Standing {  // what is there already: a riser, or the level of a pipe or 
 
 double MostInFitting(const Standing& one, const Standing& other) {
   const bool arePipes = one.pipe != nullptr && other.pipe != nullptr;
-  return arePipes ? ::MostInFitting(*one.pipe, *other.pipe) : tolerances.length;
+  return arePipes ? ::MostInFitting(*one.pipe, *other.pipe) : kEquallyHigh;
 }
 
 // What leads to one pipe alone is part of that, as a branch begins at its main. Else the smaller side has it, or the
@@ -44,7 +46,7 @@ const Standing& OwnerAmong(std::span<const Standing> below, std::span<const Stan
 }  // namespace
 
 double MostInFitting(const Pipe& one, const Pipe& other) {
-  return std::max(AxisAboveBottom(one), AxisAboveBottom(other)) + tolerances.length;
+  return std::max(AxisAboveBottom(one), AxisAboveBottom(other)) + kEquallyHigh;
 }
 
 bool IsFittedIn(std::string_view symbolCode) {
@@ -61,7 +63,7 @@ double LevelOf(const Network& network, const Junction& symbol) {
 
 bool IsLevelWith(const Network& network, const Junction& symbol, const Pipe& pipe, int end) {
   return symbol.is.kind == piping::kManhole ||
-         std::fabs(LevelOf(network, symbol) - pipe.data.levels[end]) <= tolerances.length;
+         std::fabs(LevelOf(network, symbol) - pipe.data.levels[end]) <= kEquallyHigh;
 }
 
 std::vector<Rise> RisesAt(const Network& network, PX_NODE* pipe, int end, std::span<const Link> links) {

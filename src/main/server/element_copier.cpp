@@ -24,7 +24,8 @@ void ElementChange::operator()(PX_ELEMENT& element) const {
   if (paperSpace >= 0) element.paperSpace = paperSpace == 1;
   if (paperSpace == 1) element.page = 0;
   if (element.type != PX_TYPE_VIEWPORT) Place(element, placement);  // it only changes pages and layers
-  if (element.type == PX_TYPE_TEXT && placement.IsMirror()) geometry::TurnUpright(element.text);
+  const bool isRead = placement.IsMirror() || (placement.angle != 0 && geometry::IsOfDimension(element));
+  if (element.type == PX_TYPE_TEXT && isRead) geometry::TurnUpright(element.text);
   if (GetCadSystem().config.POINTSCALEFG == 0) return;
   switch (element.type) {
     case PX_TYPE_POINT:
@@ -106,9 +107,9 @@ PX_DICPARAM Measured(const PX_ELEMENT& text) {
   return question;
 }
 
-// Of a mirrored group, the texts that stay in line; before its members change.
+// Of a mirrored or turned group, the texts that stay in line and upright; before its members change.
 void NotePlacements(PX_NODE* group, const PX_DB* db, const geometry::Placement& placement, OwnPlacements& own) {
-  if (!placement.IsMirror()) return;
+  if (!placement.IsMirror() && placement.angle == 0) return;
   std::vector<PX_NODE*> nodes;
   std::vector<PX_ELEMENT> members;
   PX_ELEMENT member;
@@ -118,7 +119,7 @@ void NotePlacements(PX_NODE* group, const PX_DB* db, const geometry::Placement& 
   }
   const std::vector<geometry::Placement> placements = PlacementsWithin(members, placement, Measured);
   for (std::size_t i = 0; i < nodes.size(); ++i) {
-    if (!placements[i].IsMirror()) own.emplace(nodes[i], placements[i]);
+    if (members[i].type == PX_TYPE_TEXT && !placements[i].IsMirror()) own.emplace(nodes[i], placements[i]);
   }
 }
 

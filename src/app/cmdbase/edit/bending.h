@@ -19,22 +19,21 @@ class BendingFrame {
   bool Holds(DPOINT point) const;
   std::optional<bool> TakesWhole(PX_NODE* group) const;  // or leaves it whole; nothing: it may be bent
 
-  struct Symbol {  // that it cuts
-    DRECT box;
+  struct End {  // of wires and pipes, on a symbol that it cuts
+    DRECT place;
     bool goes;  // along with the frame
   };
-  void Carry(const DRECT& symbol) { symbols_.push_back({symbol, true}); }
-  void TakeSymbolsIn(PX_NODE* element);
-  const std::vector<Symbol>& Symbols() const { return symbols_; }
-  void ForgetSymbols() { symbols_.clear(); }
-  bool HoldsEnd(DPOINT point) const;  // of a wire or pipe: on a symbol it goes where that goes
+  void AddEndsOn(PX_NODE* symbol, bool goes);
+  const std::vector<End>& Ends() const { return ends_; }
+  void ForgetEnds() { ends_.clear(); }
+  bool HoldsEnd(DPOINT point) const;  // on a symbol it goes where that goes
 
   int CornersOf(PX_NODE* element) const;                                     // that it holds
   bool Cuts(PX_NODE* element) const { return CornersOf(element) % 4 != 0; }  // some of them
 
  private:
   DRECT box_;
-  std::vector<Symbol> symbols_;
+  std::vector<End> ends_;
 };
 
 // One itself, or those in a plain group; also labels of what pipes lead to.

@@ -157,15 +157,14 @@ bool CEditModify::Sort() {
   moved_.reset(KoMARK_MAKE());
   bent_.reset(KoMARK_MAKE());
   constexpr std::uint32_t kNeverBent = kCurves | PX_KIND_SYMBOL | PX_KIND_POINT | PX_KIND_DRAW_GROUP;
-  frame_->ForgetSymbols();
+  frame_->ForgetEnds();
   const auto sort = [&](std::uint32_t kinds, std::uint32_t relations, const Mark& target) {
     const PX_SEARCH search = SearchFor(kinds, relations);
     KoSET_SERCHMASK(&search);
     for (PX_NODE* const element : Mark(KoSERCH_EW(&frame_->Box()))) {
       if (KoMARK_CHECK(chosen_.get(), element) == 0 || KoMARK_CHECK(moved_.get(), element) != 0) continue;
       const bool keepsShape = !bendsSymbols_ && rigid_.Have(element);
-      DRECT box{};
-      if (keepsShape && relations == PX_CROSSING && KoCalcElemRectIdx(&box, element) != 0) frame_->Carry(box);
+      if (keepsShape && relations == PX_CROSSING) frame_->AddEndsOn(element, true);
       const bool leadsOn = relations == PX_INSIDE && WireMarks(element).LeadOn();  // maybe out of the frame
       KoSET_MARKINDEX(keepsShape ? moved_.get() : leadsOn ? bent_.get() : target.get(), element);
     }
@@ -174,9 +173,13 @@ bool CEditModify::Sort() {
   sort(kNeverBent, PX_CROSSING, moved_);
   sort(kAllKinds & ~kNeverBent, PX_CROSSING, bent_);
   SortRoundDimensions();
-  for (PX_NODE* const element : bent_) frame_->TakeSymbolsIn(element);
-  for (const auto& [box, goes] : frame_->Symbols()) {  // what ends there follows
-    for (PX_NODE* const element : FindComponents(box, CurrentPage())) {
+  for (PX_NODE* const element : bent_) {
+    for (PX_NODE* const component : Opened(element)) {
+      if (const std::optional<bool> goes = frame_->TakesWhole(component)) frame_->AddEndsOn(component, *goes);
+    }
+  }
+  for (const auto& [place, goes] : frame_->Ends()) {  // what ends there follows
+    for (PX_NODE* const element : FindComponents(place, CurrentPage())) {
       const bool isMoved = KoMARK_CHECK(moved_.get(), element) != 0, isBent = KoMARK_CHECK(bent_.get(), element) != 0;
       if (KoMARK_CHECK(chosen_.get(), element) == 0 || isBent || isMoved == goes || !EndsOnSymbols(element)) continue;
       if (isMoved) KoDEL_MARKINDEX(moved_.get(), element);

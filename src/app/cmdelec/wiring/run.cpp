@@ -238,9 +238,10 @@ void Reader::FindEnd() {
   const ElementFigure figure(last.element);
   const auto isOn = [&](DPOINT point) { return Distance(figure.NearestTo(point), point) <= kJoint; };
   if (isOn(*end)) return;
-  double arrow = 0;  // how far it covers the wire before its tip
+  double arrow = 0;  // how far a closed one, of three lines, covers the wire before its tip
+  const bool isClosed = std::ranges::count(run_.others, electrical::kEndMark, &ElementTree::tag) == 3;
   for (const ElementTree& member : run_.others) {
-    if (!stop || member.tag != electrical::kEndMark || member.element.type != PX_TYPE_LINE) continue;
+    if (!stop || !isClosed || member.tag != electrical::kEndMark) continue;
     const PX_LINE& line = member.element.line;
     arrow = std::max({arrow, Distance(line.start, *stop), Distance(line.end, *stop)});
   }
@@ -404,7 +405,7 @@ std::optional<DPOINT> Run::PointOf(int tag) const {
 
 std::optional<DPOINT> Run::Stop() const {
   const std::optional<DPOINT> stop = PointOf(electrical::kDrawnEnd);
-  if (!stop || route.IsEmpty()) return std::nullopt;
+  if (!stop || !(drawnTo < route.Length())) return std::nullopt;  // one that was made longer runs on there
   const double place = route.Nearest(*stop);
   const bool isBefore = Distance(route.At(place), *stop) <= kJoint && place < route.Length() - 1e-3;
   return isBefore ? stop : std::nullopt;
