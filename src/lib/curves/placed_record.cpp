@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "lib/curves/angles.h"
+#include "lib/curves/boxes.h"
 #include "lib/records/architecture.h"
 #include "lib/records/electrical.h"
 #include "lib/records/piping.h"
@@ -188,6 +189,19 @@ int PlacedTag(int tag, const Record& group, const Placement& placement) {
   constexpr std::pair<int, int> kSides[] = {{1, 2}, {2, 1}, {kFinish, kFinish + 1}, {kFinish + 1, kFinish}};
   const auto* const side = std::ranges::find(kSides, tag, &std::pair<int, int>::first);
   return side != std::end(kSides) ? side->second : tag;
+}
+
+void SettleOnWire(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement) {
+  const GroupHead head = std::bit_cast<electrical::Data>(group).head;
+  if (!head.Is(electrical::kMark) || !(head.Code().starts_with("100") || head.Code().starts_with("3000"))) return;
+  // Conductors lean to one side of their wire and earths to the other, also in a mirrored room.
+  const bool isTick = tag == electrical::kTick || tag == electrical::kEarthTick;
+  if (isTick && member.type == PX_TYPE_LINE && placement.IsMirror()) {
+    const DPOINT middle = MiddleOf(Around(member.line.start, member.line.end));
+    Place(member, Moving(middle, middle, std::numbers::pi / 2));
+  }
+  // On its head the number of circuit 6 would be 9.
+  if (member.type == PX_TYPE_TEXT && placement.angle != 0) TurnUpright(member.text);
 }
 
 }  // namespace geometry

@@ -104,10 +104,7 @@ std::optional<double> LevelOf(const Network& network, const Anchor& anchor) {
   return LevelOf(network, network.JunctionOf(anchor.on));
 }
 
-double SlipOfHand() {
-  constexpr double kLeast = 0.5;  // pipes that end so close to each other meet
-  return std::max(kLeast, KoGetCursorArea() / 3);
-}
+double SlipOfHand() { return std::max(kSameEnd, KoGetCursorArea() / 3); }
 
 DPOINT OnPipeThere(const Network& network, int systems, DPOINT cursor) {
   DPOINT there = cursor;

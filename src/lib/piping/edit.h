@@ -10,7 +10,8 @@
 
 class PipingEdit : public Network {
  public:
-  explicit PipingEdit(LongWork* work = nullptr) : settings_(PipingSettings::Stored()), change_(work) {}
+  explicit PipingEdit(LongWork* work = nullptr, std::span<PX_NODE* const> leaving = {})
+      : Network(leaving), settings_(PipingSettings::Stored()), change_(work) {}
 
   const PipingSettings& Settings() const { return settings_; }
 
@@ -30,10 +31,14 @@ class PipingEdit : public Network {
   // In place of its node, where it has one; risers, too.
   PX_NODE* Put(const Pipe& pipe, PX_NODE* beside = nullptr);
   std::vector<PX_NODE*> Split(PX_NODE* pipe, DPOINT at);  // from its start on; one when there is nothing to split
-  PX_NODE* Join(PX_NODE* a, PX_NODE* b);                  // null: they are no straight continuation
+  // With the one of these that goes straight on there. Null: there is none, or something else holds them apart.
+  PX_NODE* JoinAt(PX_NODE* pipe, DPOINT at, std::span<PX_NODE* const> others);
+  // What these have become, once they were divided or joined: each pipe once, without those that are gone.
+  std::vector<PX_NODE*> PartsOf(std::span<PX_NODE* const> pipes) const;
+  PX_NODE* PartAt(PX_NODE* pipe, DPOINT at) const;  // of them the one that lies there
   // Of its two ends the one nearer to `from`. Null: nothing is left of it.
   PX_NODE* MoveEnd(PX_NODE* pipe, DPOINT from, DPOINT to, DPOINT connection);
-  // Its gaps and those in what it crosses, after levels, ways or sizes have changed. Those that the user made stay.
+  // Its gaps and those in what it crosses, after levels, ways or sizes have changed. What was not cut stays so.
   void Recut(PX_NODE* pipe);
 
   bool Check(bool succeeded) { return change_.Check(succeeded); }  // of what was asked of the command API directly
@@ -43,5 +48,6 @@ class PipingEdit : public Network {
  private:
   PipingSettings settings_;
   std::set<PX_NODE*> deleted_;
+  std::vector<std::pair<PX_NODE*, PX_NODE*>> became_;  // a pipe, and another one that has part of it
   Change change_;
 };

@@ -11,12 +11,6 @@
 
 using namespace geometry;
 
-namespace {
-
-constexpr double kEqualLevels = 0.1;
-
-}  // namespace
-
 int Meeting::Angle() const {
   if (arms.size() < 2) return 0;
   const Arm& other = arms.size() > 2 ? arms[2] : arms[1];
@@ -99,10 +93,9 @@ Meeting MeetingAt(const Network& network, PX_NODE* joint) {
 }
 
 PX_NODE* JointAt(const Network& network, DPOINT point, int systems, PX_NODE* beside) {
-  constexpr double kNear = 0.5;
   const Wanted joints{.kinds = piping::kJoint | piping::kProvisionalJoint, .systems = systems, .beside = beside};
-  for (PX_NODE* const joint : network.At(point, joints, kNear)) {
-    if (Distance(network.JunctionOf(joint).centre, point) <= kNear) return joint;
+  for (PX_NODE* const joint : network.At(point, joints, kSameEnd)) {
+    if (Distance(network.JunctionOf(joint).centre, point) <= kSameEnd) return joint;
   }
   return nullptr;
 }
@@ -164,13 +157,13 @@ std::optional<FittingPattern::Case> CaseOf(const Meeting& meeting) {
   if (meeting.arms.size() > 2) {
     const Meeting::Arm& branch = meeting.arms[2];
     const double above = branch.level - (one.level + other.level) / 2;
-    if (above > kEqualLevels) return FittingPattern::BRANCH_UPWARDS;
-    if (above < -kEqualLevels) return FittingPattern::BRANCH_DOWNWARDS;
+    if (above > kSameLevel) return FittingPattern::BRANCH_UPWARDS;
+    if (above < -kSameLevel) return FittingPattern::BRANCH_DOWNWARDS;
     if (branch.slope > kSteep) return FittingPattern::BRANCH_RISING;
     return branch.slope < -kSteep ? FittingPattern::BRANCH_FALLING : FittingPattern::BRANCH;
   }
   const bool isStraight = TurnBetween(one.way, other.way) > std::numbers::pi - kDegree;
-  const bool changesLevel = std::fabs(one.level - other.level) > kEqualLevels;
+  const bool changesLevel = std::fabs(one.level - other.level) > kSameLevel;
   const bool oneIsSteep = std::fabs(one.slope) > kSteep, otherIsSteep = std::fabs(other.slope) > kSteep;
   const double slope = oneIsSteep == otherIsSteep ? 0 : oneIsSteep ? one.slope : other.slope;
   if (!isStraight) {
@@ -612,7 +605,7 @@ Fitted JoinOutlines(PipingEdit& edit, std::span<PX_NODE* const> pipes, DPOINT at
   const std::vector<PX_ELEMENT> outline = OutlineOf(at, arms);
   std::vector<double> lengths;
   for (const JointArm& arm : arms) lengths.push_back(arm.length);
-  if (std::ranges::max(lengths) <= kEqualLevels) return {Fit::NOT_NEEDED};  // one goes on as the other
+  if (std::ranges::max(lengths) <= kSamePlace) return {Fit::NOT_NEEDED};  // one goes on as the other
   JointDrawing drawing(meeting, edit.Settings().fittings);
   drawing.AddPorts(PortsOf(meeting, lengths));
   for (const PX_ELEMENT& line : outline) drawing.AddLine(line);

@@ -19,13 +19,12 @@ PipingSettings LookOf(const PipeGap& gap, DPOINT crossing, const Pipe& upper, do
 
 // Parts of one straight run, which valves and fittings divide.
 bool AreInLine(const Pipe& a, const Pipe& b) {
-  constexpr double kNear = 0.1;
   const Line axis(a.ends[0].point, a.ends[1].point);
   if (axis.IsTooShort() || !a.bends.empty() || !b.bends.empty()) return false;
   return std::ranges::all_of(std::array{0, 1}, [&](int end) {
     const DPOINT at = b.ends[end].point;
     const double level = std::lerp(a.data.levels[0], a.data.levels[1], axis.Along(at) / axis.length);
-    return std::fabs(axis.Aside(at)) <= kNear && std::fabs(b.data.levels[end] - level) <= kNear;
+    return std::fabs(axis.Aside(at)) <= kSamePlace && std::fabs(b.data.levels[end] - level) <= kSameLevel;
   });
 }
 

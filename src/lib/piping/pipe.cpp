@@ -10,7 +10,6 @@ using namespace geometry;
 
 namespace {
 
-constexpr double kSamePlace = 0.1;        // for ends and levels, in drawing units
 constexpr double kClearOfNeighbours = 1;  // that a rounded corner keeps from the next one, and from the ends
 
 double Between(double a, double b, double place) { return a + (b - a) * place; }
@@ -99,7 +98,7 @@ double AxisAboveBottom(const Pipe& pipe) {
   return wall + pipe.data.nominalSize / 2.0;
 }
 
-bool TellsDepth(const piping::EndData& end) { return std::fabs(end.bottom - end.ground) > kSamePlace; }
+bool TellsDepth(const piping::EndData& end) { return std::fabs(end.bottom - end.ground) > kSameLevel; }
 
 double AxisLevelOf(const piping::EndData& end) { return end.ground - end.bottom + end.thickness + end.size / 2; }
 
@@ -265,7 +264,7 @@ std::optional<Pipe> Joined(const Pipe& a, const Pipe& b) {
       if (Distance(a.ends[end].point, b.ends[its].point) > kSamePlace) continue;
       const Pipe first = end == 1 ? a : Reversed(a);
       const Pipe second = its == 0 ? b : Reversed(b);
-      if (std::fabs(first.data.levels[1] - second.data.levels[0]) > kSamePlace) return {};
+      if (std::fabs(first.data.levels[1] - second.data.levels[0]) > kSameLevel) return {};
       if (Distance(first.ends[0].point, second.ends[1].point) < std::max(axis.length, further.length)) return {};
       const double gradients[] = {(first.data.levels[1] - first.data.levels[0]) / axis.length,
                                   (second.data.levels[1] - second.data.levels[0]) / further.length};

@@ -88,10 +88,9 @@ std::optional<ElementTree> DrawnPipeEnd(const PipingMasters& masters, const Pipe
 }
 
 std::vector<PX_NODE*> PipeEndsOf(const Network& network, const Pipe& pipe) {
-  constexpr double kNear = 0.5;
   const Wanted wanted{.kinds = piping::kPipeEnd, .systems = pipe.Systems(), .beside = pipe.node};
-  std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kNear);
-  for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kNear)) found.push_back(node);
+  std::vector<PX_NODE*> found = network.At(pipe.ends[0].point, wanted, kSameEnd);
+  for (PX_NODE* const node : network.At(pipe.ends[1].point, wanted, kSameEnd)) found.push_back(node);
   return found;
 }
 
@@ -120,14 +119,14 @@ bool ShareLevels(const Pipe& a, const Pipe& b) {
 }  // namespace
 
 PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part) {
-  constexpr double kNear = 0.5;
   const piping::Identity is = Identify(part.data.value_or(ElementData{}), true);
   const Pipe now = ReadPipe(part, DrawingScale());
   const DPOINT at = now.ends[0].point;
-  std::vector<PX_NODE*> there = edit.At(at, {.kinds = is.kind, .systems = is.systems}, kNear);
+  std::vector<PX_NODE*> there = edit.At(at, {.kinds = is.kind, .systems = is.systems}, kSameEnd);
   std::erase_if(there, [&](PX_NODE* node) {
     const Pipe& its = edit.PipeOf(node);
-    return geometry::Distance(its.ends[0].point, at) > kNear || (is.kind == piping::kRiser && !ShareLevels(its, now));
+    return geometry::Distance(its.ends[0].point, at) > kSameEnd ||
+           (is.kind == piping::kRiser && !ShareLevels(its, now));
   });
   PX_NODE* const placed = edit.PutNew(there.empty() ? nullptr : there[0], part);
   for (std::size_t i = 1; i < there.size(); ++i) edit.Delete(there[i]);
@@ -138,10 +137,10 @@ PX_NODE* PutPart(PipingEdit& edit, const ElementTree& part) {
 }
 
 PX_NODE* RiserAt(const Network& network, DPOINT point, int systems) {
-  constexpr double kNear = 0.5;
-  const std::vector<PX_NODE*> risers = network.At(point, {.kinds = piping::kRiser, .systems = systems}, kNear);
-  const auto found = std::ranges::find_if(
-      risers, [&](PX_NODE* riser) { return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kNear; });
+  const std::vector<PX_NODE*> risers = network.At(point, {.kinds = piping::kRiser, .systems = systems}, kSameEnd);
+  const auto found = std::ranges::find_if(risers, [&](PX_NODE* riser) {
+    return geometry::Distance(network.PipeOf(riser).ends[0].point, point) <= kSameEnd;
+  });
   return found != risers.end() ? *found : nullptr;
 }
 

@@ -116,7 +116,7 @@ std::vector<DPOINT> CornersOf(std::vector<PX_ELEMENT> lines, DPOINT start) {
     const bool isTurned = Distance(start, next->line.end) < Distance(start, next->line.start);
     const Line line(isTurned ? next->line.end : next->line.start, isTurned ? next->line.start : next->line.end);
     lines.erase(next);
-    if (line.length <= 0.1) continue;
+    if (line.length <= kSamePlace) continue;
     if (before) AddCrossing(corners, *before, line);
     start = line.At(line.length);
     before = line;
@@ -155,9 +155,8 @@ Foot FootOf(DPOINT point, std::span<const PX_ELEMENT> way, double aside) {
 // General commands change its lines, and not what the pipe remembers of its ends: what is drawn counts. An end that was
 // changed meets nothing beyond it any more, and corners behind it are gone.
 void EndAsDrawn(Pipe& pipe, std::span<const PX_ELEMENT> lines) {
-  constexpr double kMoved = 0.1;
   const std::vector<PX_ELEMENT> way = CentreLine(pipe, true);
-  const double aside = (pipe.IsDoubleLine() ? OuterDiameter(pipe.data.nominalSize) / 2 : 0) + kMoved;
+  const double aside = (pipe.IsDoubleLine() ? OuterDiameter(pipe.data.nominalSize) / 2 : 0) + kSamePlace;
   std::vector<Foot> feet;
   for (const PX_ELEMENT& line : lines) {
     for (const DPOINT point : {line.line.start, line.line.end}) feet.push_back(FootOf(point, way, aside));
@@ -168,7 +167,7 @@ void EndAsDrawn(Pipe& pipe, std::span<const PX_ELEMENT> lines) {
   for (const int i : {0, 1}) {
     PipeEnd& end = pipe.ends[i];
     const Foot& now = drawn[i];
-    if (Distance(end.connection, now.at) <= kMoved || IsLeftOut(pipe, now.at, end.connection)) continue;
+    if (Distance(end.connection, now.at) <= kSamePlace || IsLeftOut(pipe, now.at, end.connection)) continue;
     end.point = end.connection = now.at;
     pipe.hasOldLabel = true;
     std::erase_if(pipe.bends, [&](DPOINT corner) {
@@ -217,14 +216,13 @@ void OpenAsDrawn(Pipe& pipe, std::span<const PX_ELEMENT> lines) {
 // keeps its own.
 double RadiusOf(Pipe pipe, double widestDrawn, double drawingScale) {
   constexpr int kAsDrawn = 1;
-  constexpr double kNear = 0.1;
   if (pipe.data.bendRadius == kAsDrawn) return widestDrawn;
   pipe.radius = pipe.data.bendRadius / drawingScale;
   double widest = 0;
   for (const PX_ELEMENT& piece : CentreLine(pipe, true)) {
     if (piece.type == PX_TYPE_ARC) widest = std::max(widest, double{piece.arc.radius});
   }
-  const bool isAsTold = widestDrawn == 0 || std::fabs(widest - widestDrawn) <= kNear;
+  const bool isAsTold = widestDrawn == 0 || std::fabs(widest - widestDrawn) <= kSamePlace;
   return isAsTold ? pipe.radius : widestDrawn;
 }
 

@@ -15,11 +15,11 @@ std::vector<PX_NODE*> PipesOf(const Network& network, const Junction& joint) {
 
 // Where a branch is gone; a tap may still stand there.
 bool HasOpenEnd(const Network& network, const Junction& joint) {
-  constexpr double kNear = 0.5;
   constexpr std::uint32_t kMeet = piping::kPipe | piping::kRiser | piping::kPipeEnd | piping::kJoint | piping::kSymbols;
   const Wanted wanted{.kinds = kMeet, .systems = joint.is.systems, .beside = joint.node};
   return std::ranges::any_of(joint.ports, [&](DPOINT port) {
-    return std::ranges::none_of(network.At(port, wanted, kNear), [&](PX_NODE* other) { return other != joint.node; });
+    return std::ranges::none_of(network.At(port, wanted, kSameEnd),
+                                [&](PX_NODE* other) { return other != joint.node; });
   });
 }
 
@@ -121,7 +121,7 @@ std::set<std::string> JointsToRenew::Renew(PipingEdit& edit) const {
     } else if (fitted.result == Fit::NOT_NEEDED && !isByHand) {
       if (there.size() != 2 || edit.Stays(joint)) continue;
       TakeAway(edit, joint);
-      edit.Join(there[0], there[1]);
+      edit.JoinAt(there[0], old.centre, there);
     } else if (!FitToPipes(edit, masters_, joint, there, family)) {
       unfit.insert(std::string(platform::FieldText(data.name)) + " " + std::string(platform::FieldText(data.size)));
     }

@@ -106,7 +106,9 @@ TEST_F(PipingEdits, FindWhatIsCutBesideAWidePipe) {
     Pipe wide = PipeFrom({-5000, 0}, {5000, 0}, 2000, 2000);
     wide.data.form = piping::kDoubleLine;
     wide.data.nominalSize = 1000;
-    const std::vector<PX_NODE*> pipes = Put({wide, PipeFrom({0, -5000}, {0, 5000})});
+    Pipe lower = PipeFrom({0, -5000}, {0, 5000});
+    lower.gaps.push_back({.ends = {{0, 510}, {0, -510}}});
+    const std::vector<PX_NODE*> pipes = Put({wide, lower});
     PipingEdit edit;
     edit.Recut(pipes[0]);
     ASSERT_EQ(edit.PipeOf(pipes[1]).gaps.size(), 1U);

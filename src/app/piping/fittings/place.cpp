@@ -403,14 +403,14 @@ std::optional<DPOINT> CrossingOf(const Pipe& one, const Pipe& other) {
   return crossing;
 }
 
-// Of a pipe that runs through the joint only the half that looks this way stays.
-PX_NODE* KeepHalf(PipingEdit& edit, PX_NODE* pipe, DPOINT at, double way) {
-  std::vector<PX_NODE*> halves = edit.Split(pipe, at);
-  if (halves.size() < 2) return pipe;
-  const auto turn = [&](PX_NODE* half) { return TurnBetween(MeetingOf(edit, std::array{half}, at).arms[0].way, way); };
-  if (turn(halves[0]) > turn(halves[1])) std::swap(halves[0], halves[1]);
-  edit.Delete(halves[1]);
-  return halves[0];
+// Of a pipe that runs through the joint only the half that lies there stays.
+PX_NODE* KeepHalf(PipingEdit& edit, PX_NODE* pipe, DPOINT at, DPOINT there) {
+  const std::vector<PX_NODE*> halves = edit.Split(pipe, at);
+  PX_NODE* const kept = edit.PartAt(pipe, there);
+  for (PX_NODE* const half : halves) {
+    if (half != kept) edit.Delete(half);
+  }
+  return kept;
 }
 
 // All that ends there once both are divided.
@@ -472,7 +472,9 @@ Fit CPConnect::Join(std::optional<DPOINT> cursor) {
     if (first_ == second_) {
       pipes = edit.Split(first_, meeting->at);
     } else {
-      for (const Meeting::Arm& arm : meeting->arms) pipes.push_back(KeepHalf(edit, arm.pipe, meeting->at, arm.way));
+      for (const Meeting::Arm& arm : meeting->arms) {
+        pipes.push_back(KeepHalf(edit, arm.pipe, meeting->at, Moved(meeting->at, Direction(arm.way))));
+      }
     }
   } else {
     const std::optional<DPOINT> at = CrossingOf(edit.PipeOf(first_), edit.PipeOf(second_));
@@ -481,8 +483,7 @@ Fit CPConnect::Join(std::optional<DPOINT> cursor) {
       pipes = DivideAt(edit, first_, second_, *at);
       if (pipes.size() < 3) return Fit::NO_MASTER;
     } else {
-      const auto towards = [&](DPOINT point) { return AngleOf(*at, point); };
-      pipes = {KeepHalf(edit, first_, *at, towards(pointed_[0])), KeepHalf(edit, second_, *at, towards(pointed_[1]))};
+      pipes = {KeepHalf(edit, first_, *at, pointed_[0]), KeepHalf(edit, second_, *at, pointed_[1])};
     }
     meeting = MeetingOf(edit, pipes, *at);
   }
@@ -523,7 +524,6 @@ std::optional<ElementTree> CPConnect::FittingAt(const Network& network, const Pl
 
 // Pipes that it lies on end at it, where one of its ends looks along them. What runs above or below goes on.
 Fit CPConnect::Place(PlacedSpot spot) {
-  constexpr double kEqualLevels = 0.1;
   KoDSP_HILIGHT_CLEAR();  // a pipe may go
   Fit fit = Fit::DONE;
   PipingEdit edit;
@@ -538,7 +538,7 @@ Fit CPConnect::Place(PlacedSpot spot) {
   std::vector<PX_NODE*> pipes;
   for (PX_NODE* const pipe : there) {
     const auto levelOf = [&](PX_NODE* node) { return LevelAt(edit.PipeOf(node), spot.at); };
-    if (first_ != nullptr && std::fabs(levelOf(pipe) - levelOf(first_)) > kEqualLevels) continue;
+    if (first_ != nullptr && std::fabs(levelOf(pipe) - levelOf(first_)) > kSameLevel) continue;
     const Foot foot = NearestOn(CentreLine(edit.PipeOf(pipe)), spot.at);
     const bool isAlong = std::ranges::any_of(drawn->members, [&](const ElementTree& member) {
       if (member.tag < piping::kPortTag || member.tag >= piping::kPortTag + 4) return false;

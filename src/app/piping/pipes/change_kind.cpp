@@ -278,7 +278,7 @@ void CPchg::Load(PX_NODE* first) {
     insulationSize_ = FieldText(pipe.data.insulationSize);
     hasInsulation_ = !insulation_.empty();
     for (const int end : {0, 1}) levels_[end] = pipe.data.levels[end] - AxisAboveBottom(pipe);
-    hasSecondLevel_ = !kPiping.isMechanical && std::fabs(levels_[1] - levels_[0]) > 0.1;
+    hasSecondLevel_ = !kPiping.isMechanical && std::fabs(levels_[1] - levels_[0]) > kSameLevel;
   } else if (category_ == FITTINGS) {
     const auto data = RecordOf<piping::JointData>(network.JunctionOf(first).data);
     kind_ = FieldText(data.kind);

@@ -137,9 +137,7 @@ void ReachFreeEnds(PipingEdit& edit, PX_NODE* node) {
   for (const int end : {0, 1}) {
     const Pipe pipe = edit.PipeOf(node);
     const auto& [point, connection, drain] = pipe.ends[end];
-    const auto isPipe = [](const Link& link) { return link.kind == piping::kPipe; };
-    if (geometry::Distance(point, connection) <= geometry::tolerances.length) continue;
-    if (std::ranges::all_of(edit.LinksOf(pipe, end), isPipe)) edit.MoveEnd(node, point, point, point);
+    if (edit.MeetsOnlyPipes(pipe, end)) edit.MoveEnd(node, point, point, point);
   }
 }
 
@@ -156,17 +154,14 @@ void CPCut::Restore(const DRECT& frame) {
     if (pipe.gaps.size() < before) edit.Put(pipe);
     if (kPiping.isMechanical) ReachFreeEnds(edit, node);
   }
+  const std::vector<PX_NODE*> pipes = SeenIn(frame, {});
   const auto joinOne = [&](PX_NODE* node) {
     const Pipe pipe = edit.PipeOf(node);
-    for (const int end : {0, 1}) {
-      if (!holds(pipe.ends[end].point)) continue;
-      const std::vector<Link> links = edit.LinksOf(pipe, end);
-      if (links.size() == 1 && links[0].kind == piping::kPipe && edit.Join(node, links[0].other) != nullptr)
-        return true;
-    }
-    return false;
+    return std::ranges::any_of(pipe.ends, [&](const PipeEnd& end) {
+      return holds(end.point) && edit.JoinAt(node, end.point, pipes) != nullptr;
+    });
   };
-  for (PX_NODE* const node : SeenIn(frame, {})) {
+  for (PX_NODE* const node : pipes) {
     while (edit.Stands(node) && joinOne(node)) {
     }
   }

@@ -292,8 +292,7 @@ void Section::AddPipe(PX_NODE* node) {
 }
 
 void Section::AddUpright(const Pipe& pipe, DPOINT at, double bottom, double top) {
-  constexpr double kNone = 0.1;
-  if (std::fabs(top - bottom) <= kNone) return;
+  if (std::fabs(top - bottom) <= kSameLevel) return;
   pieces_.push_back({&pipe, {{at, bottom}, {at, top}}, {bottom, top}});
 }
 
