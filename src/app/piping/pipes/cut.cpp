@@ -136,7 +136,7 @@ void CPCut::CutFrame(const DRECT& frame) {
 void ReachFreeEnds(PipingEdit& edit, PX_NODE* node) {
   for (const int end : {0, 1}) {
     const Pipe pipe = edit.PipeOf(node);
-    const auto& [point, connection, drain] = pipe.ends[end];
+    const DPOINT point = pipe.ends[end].point;
     if (edit.MeetsOnlyPipes(pipe, end)) edit.MoveEnd(node, point, point, point);
   }
 }
