@@ -15,8 +15,8 @@ using namespace geometry;
 
 namespace {
 
-// All lines bound rooms but 通り芯, which cross them, and what doors draw beside their walls. These close the wall
-// along its middle instead.
+// All lines bound rooms but those without a colour, 通り芯, which cross them, and what doors draw beside their walls.
+// These close the wall along its middle instead.
 class RoomLines {
  public:
   RoomLines();
@@ -65,7 +65,8 @@ PX_ELEMENT RoomLines::Read(PX_NODE* element) const {
 
 bool RoomLines::IsLeftOut(PX_NODE* element) {
   PX_NODE* const group = KoGET_OWNER(element);
-  if (group != nullptr && KoGET_TAGVALUE(group) == architecture::kGrid) {
+  if (group == nullptr) return drawing_.read(element).colour == 0;  // it only helps to draw, and is on no paper
+  if (KoGET_TAGVALUE(group) == architecture::kGrid) {
     const PX_ELEMENT record = drawing_.read(element);
     if (record.type == PX_TYPE_LINE) axes_.push_back(record.line);
     return record.type == PX_TYPE_LINE;
