@@ -102,14 +102,15 @@ class Dialog::Window final : public QDialog {
     if (isVisible() && !event->spontaneous()) setGeometry(OnScreen(*this, geometry()));
   }
 
-  // Enter presses the button that has the focus, or OK. What else nobody types here is for the program when this window
-  // only stands by.
+  // Enter presses the button that has the focus, or OK. What else nobody types into a window beside the program is for
+  // that, but for Enter and Escape where the window does more than stand by.
   void keyPressEvent(QKeyEvent* event) override {
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     auto* button = qobject_cast<QPushButton*>(focusWidget());
     if (button == nullptr) button = findChild<QPushButton*>(QString::number(rows::kOk));
     if (isEnter && button != nullptr) return button->click();
-    if (place_ != nullptr && !IsTypedInto(focusWidget())) {
+    const bool isBeside = !isModal() && parentWidget() != nullptr && !IsTypedInto(focusWidget());
+    if (isBeside && (place_ != nullptr || !(isEnter || event->matches(QKeySequence::Cancel)))) {
       QApplication::sendEvent(parentWidget(), event);
     } else if (!isEnter) {
       QDialog::keyPressEvent(event);
