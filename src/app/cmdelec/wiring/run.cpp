@@ -405,10 +405,11 @@ std::optional<DPOINT> Run::PointOf(int tag) const {
 
 std::optional<DPOINT> Run::Stop() const {
   const std::optional<DPOINT> stop = PointOf(electrical::kDrawnEnd);
-  if (!stop || !(drawnTo < route.Length())) return std::nullopt;  // one that was made longer runs on there
+  if (!stop || route.IsEmpty()) return std::nullopt;
   const double place = route.Nearest(*stop);
-  const bool isBefore = Distance(route.At(place), *stop) <= kJoint && place < route.Length() - 1e-3;
-  return isBefore ? stop : std::nullopt;
+  if (Distance(route.At(place), *stop) > kJoint) return std::nullopt;
+  const double now = std::max(place, drawnTo);  // it may have been made longer since
+  return now < route.Length() - 1e-3 ? std::optional(route.At(now)) : std::nullopt;
 }
 
 DrawingPage Run::Page() const { return group.node != nullptr ? PageOf(group.node) : CurrentPage(); }
