@@ -412,7 +412,8 @@ void Runner::Expect(const Step& step) {
 void Runner::Shown(const Step& step) {
   if (const std::size_t sign = step.rest.find('='); sign != std::string::npos) {
     const int id = std::atoi(step.rest.c_str());
-    std::optional<std::string> text = ShownByPart(id);
+    const std::optional<ShownPart> part = ShownByPart(id);
+    std::optional<std::string> text = part ? std::optional(part->text) : std::nullopt;
     if (!text && id != 0 && Dialog::Front() != nullptr) text = Dialog::Front()->Shown(id);
     if (text) {
       const std::string shown = platform::ToUtf8(*text);

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "lib/curves/angles.h"
+#include "lib/curves/boxes.h"
 #include "lib/records/architecture.h"
 #include "lib/records/electrical.h"
 #include "lib/records/piping.h"
@@ -188,6 +189,21 @@ int PlacedTag(int tag, const Record& group, const Placement& placement) {
   constexpr std::pair<int, int> kSides[] = {{1, 2}, {2, 1}, {kFinish, kFinish + 1}, {kFinish + 1, kFinish}};
   const auto* const side = std::ranges::find(kSides, tag, &std::pair<int, int>::first);
   return side != std::end(kSides) ? side->second : tag;
+}
+
+void SettleOnRun(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement) {
+  const GroupHead head = std::bit_cast<electrical::Data>(group).head;  // that of piping begins alike
+  const std::string_view code = head.Code();
+  const bool isWire = head.Is(electrical::kMark) && (code.starts_with("100") || code.starts_with("3000"));
+  const bool isPipe = head.Is(piping::kMark) && (code.starts_with("10") || code.starts_with("93"));
+  // Conductors lean to one side of their wire and earths to the other, also in a mirrored room.
+  const bool isTick = isWire && (tag == electrical::kTick || tag == electrical::kEarthTick);
+  if (isTick && member.type == PX_TYPE_LINE && placement.IsMirror()) {
+    const DPOINT middle = MiddleOf(Around(member.line.start, member.line.end));
+    Place(member, Moving(middle, middle, std::numbers::pi / 2));
+  }
+  // On its head the number of circuit 6 would be 9.
+  if (member.type == PX_TYPE_TEXT && placement.angle != 0 && (isWire || isPipe)) TurnUpright(member.text);
 }
 
 }  // namespace geometry

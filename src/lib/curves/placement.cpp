@@ -106,7 +106,7 @@ std::vector<PX_ELEMENT> Placed(std::span<const PX_ELEMENT> elements, const Place
 }
 
 void TurnUpright(PX_TEXT& text) {
-  constexpr double kLevel = 1e-9;
+  constexpr double kLevel = 1e-3;  // nobody sees that such a text is not quite upright
   const double along = std::cos(text.angle);
   const bool isUpright = along > kLevel || (along > -kLevel && std::sin(text.angle) > 0);
   if (isUpright || text.alignment < 1 || text.alignment > 9) return;

@@ -11,9 +11,13 @@
 
 namespace geometry {
 
+// Lines and texts of dimensions, labels and balloons have subTypes of their own.
+inline bool IsOfDimension(const PX_ELEMENT& member) { return member.subType >= 110 && member.subType < 200; }
+
 using MeasureText = std::function<PX_DICPARAM(const PX_ELEMENT& text)>;  // PX_DIC_CORNERS
 
 // How each member comes to lie where its group is placed: such texts fill the room of their line, and stay in order.
+// What a dimension tells can be read, and stands above its line, also when it is only turned.
 std::vector<Placement> PlacementsWithin(std::span<const PX_ELEMENT> members, const Placement& group,
                                         const MeasureText& measure);
 

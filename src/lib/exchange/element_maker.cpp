@@ -85,6 +85,10 @@ ElementTree ElementMaker::Pen(PX_TYPE type, const feature::Style& style, int rol
   if (type == PX_TYPE_TEXT || type == PX_TYPE_POINT) return tree;
   element.lineType = static_cast<std::uint8_t>(std::max(profile_.LineType(style.lineType), 0));
   element.lineWidth = static_cast<std::uint8_t>(std::max(profile_.LineWidth(style.lineWidth), 0));
+  if (profile_.helpLine != 0 && style.lineType == profile_.helpLine) {
+    tree.tags[kHelpColourTag] = element.colour;
+    element.colour = 0;
+  }
   return tree;
 }
 

@@ -44,10 +44,18 @@ PX_ELEMENT FeatureMaker::OwnOf(const ElementTree& tree) {
   return element;
 }
 
-// Lines of colour 0 only help to draw: they are on no paper, and in no file of others.
+// Lines of colour 0 only help to draw: they are on no paper, and in no file of others but those from which they came.
 std::optional<feature::Style> FeatureMaker::CodesOf(const ElementTree& tree) {
   const bool isHelp = (tree.element.type == PX_TYPE_TEXT ? tree.element.text.colour : tree.element.colour) == 0;
-  const feature::Style style = profile_.CodesOf(OwnOf(tree));
+  PX_ELEMENT own = OwnOf(tree);
+  const auto colour = tree.tags.find(kHelpColourTag);
+  if (isHelp && colour != tree.tags.end() && profile_.helpLine != 0) {
+    own.colour = static_cast<std::uint16_t>(colour->second);
+    feature::Style style = profile_.CodesOf(own);
+    style.lineType = profile_.helpLine;
+    return style;
+  }
+  const feature::Style style = profile_.CodesOf(own);
   if (style.colour > 0 && (profile_.knowsAll || !isHelp)) return style;  // an outline that is hidden, say, has its own
   if (tree.element.type != PX_TYPE_POINT) report_.leavesOut = true;
   return std::nullopt;

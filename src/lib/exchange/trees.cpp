@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int kData[] = {kCarriedPath, kCarriedName, kCarriedStyle, kCarriedFeature};
-constexpr int kTags[] = {kFillColourTag, kOutlineColourTag};
+constexpr int kTags[] = {kFillColourTag, kOutlineColourTag, kHelpColourTag};
 
 ElementTree ReadAlone(PX_NODE* node, const PX_DB& drawing) {
   ElementTree tree;

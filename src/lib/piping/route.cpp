@@ -240,7 +240,7 @@ bool SlideTo(Route& route, DPOINT place) {
   return true;
 }
 
-// To its port on this side, else to its edge.
+// To its port on this side. Without one it is led to the middle, if the hand clicked that, else to its edge.
 Route LedTo(const Network& network, Route route, PX_NODE* symbol) {
   const Junction& read = network.JunctionOf(symbol);
   const DPOINT last = route.to.at, before = route.Points().end()[-2];
@@ -250,10 +250,17 @@ Route LedTo(const Network& network, Route route, PX_NODE* symbol) {
   const auto isOnThisSide = [&](DPOINT port) {
     return Distance(read.centre, port) <= tolerances.length || Dot(leg.direction, From(read.centre, port)) < 0;
   };
+  const auto reaches = [&](DPOINT place) {
+    return SlideTo(route, place) || std::fabs(leg.Aside(place)) <= SlipOfHand();
+  };
   std::optional<Anchor> end = AnchorOn(network, symbol, last);
-  const bool isReached = end && Turn(network, *end, before) && isOnThisSide(end->at) &&
-                         (SlideTo(route, end->at) || std::fabs(leg.Aside(end->at)) <= SlipOfHand());
-  route.to = isReached ? *end : Anchor{read.EdgeTowards(before, last)};
+  if (end && Turn(network, *end, before) && isOnThisSide(end->at) && reaches(end->at)) {
+    route.to = *end;
+  } else if (Distance(read.centre, last) <= SlipOfHand() && reaches(read.centre)) {
+    route.to = {read.centre, symbol, read.is.kind};
+  } else {
+    route.to = {read.EdgeTowards(before, last)};
+  }
   return route;
 }
 
@@ -329,12 +336,13 @@ std::optional<Route> Ended(const Network& network, Route route) {
 
 namespace {
 
-// Their lines end on the edge of a symbol that has no ports, and on the ring of a riser.
+// Their lines end on the edge of a symbol that has no port there, and on the ring of a riser.
 PipeEnd EndOn(const Network& network, const Anchor& anchor, DPOINT next, int systems) {
   PipeEnd end{anchor.at, anchor.at};
-  const bool isSymbol = (anchor.kind & piping::kSymbols) != 0;
-  if (isSymbol && network.JunctionOf(anchor.on).ports.empty()) {
-    end.connection = network.JunctionOf(anchor.on).EdgeTowards(next);
+  if ((anchor.kind & piping::kSymbols) != 0) {
+    const Junction& symbol = network.JunctionOf(anchor.on);
+    const auto isThere = [&](DPOINT port) { return Distance(port, anchor.at) <= tolerances.length; };
+    if (std::ranges::none_of(symbol.ports, isThere)) end.connection = symbol.EdgeTowards(next);
   }
   const bool isFree = anchor.on == nullptr || anchor.kind == piping::kRiser;
   PX_NODE* const riser = isFree ? RiserAt(network, anchor.at, systems) : nullptr;

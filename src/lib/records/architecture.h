@@ -175,7 +175,8 @@ static_assert(sizeof(WallData) == 256 && offsetof(WallData, offset) == 44 && off
               offsetof(WallData, hatch.gap) == 80 && offsetof(WallData, hatch.farAway) == 104 &&
               offsetof(WallData, studs.pitch) == 76 && offsetof(WallData, isSingleLine) == 122);
 static_assert(sizeof(OpeningData) == 256 && offsetof(OpeningData, cutsWall) == 32);
-static_assert(sizeof(BayData) == 256 && offsetof(BayData, cutsWall) == 56);
+static_assert(sizeof(BayData) == 256 && offsetof(BayData, cutsWall) == 56 &&
+              offsetof(BayData, thickness) == offsetof(OpeningData, thickness));
 static_assert(sizeof(GridData) == 256 && sizeof(AxisSymbolData) == 256);
 static_assert(sizeof(FlightData) == 256 && sizeof(SpiralData) == 256);
 static_assert(sizeof(BeamData) == 256 && offsetof(BeamData, meanWidth) == 58 && offsetof(BeamData, endSide) == 78);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -67,6 +68,14 @@ inline const ElementFields* FieldsOf(std::uint16_t type) {  // null: no geometry
   return row != std::end(kElementFields) ? row : nullptr;
 }
 
+// Elements with a higher first point lie over the others.
+inline double LevelOf(const PX_ELEMENT& element) {
+  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
+                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
+                                                        : element.line.start.z;
+  return std::isnan(level) ? 0 : level;
+}
+
 // Gives each listed field the value that `change` makes of its old one.
 template <class Value, class Change>
 void ChangeFields(PX_ELEMENT& element, std::span<const std::uint8_t> fields, Change change) {
@@ -78,6 +87,12 @@ void ChangeFields(PX_ELEMENT& element, std::span<const std::uint8_t> fields, Cha
     value = change(value);
     std::memcpy(place, &value, sizeof value);
   }
+}
+
+inline void SetLevel(PX_ELEMENT& element, double level) {
+  const ElementFields* const fields = FieldsOf(element.type);
+  if (fields == nullptr) return;
+  ChangeFields<DPOINT>(element, fields->points, [=](DPOINT point) { return DPOINT{point.x, point.y, level}; });
 }
 
 template <class Value, class Test>

@@ -5,6 +5,7 @@
 #include "lib/shared/message_boxes.h"
 #include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
+#include "lib/shared/room_around.h"
 
 using namespace geometry;
 
@@ -156,7 +157,7 @@ void RegionInput::FindAround(DPOINT point) {
   Outline outline;
   {
     LongWork work("処理中です。しばらくお待ちください。"_sj);
-    outline = RegionMap(ActiveDrawing(), Tolerance()).LoopAround(point, [&] { return work.IsStopped(); });
+    outline = RoomAround(point, Tolerance(), [&] { return work.IsStopped(); });
     if (work.IsStopped()) return;
   }
   if (outline.empty()) return Warn("指示点を内側に含む領域がありません。"_sj);

@@ -52,6 +52,28 @@ double RoomFor(const PX_TEXT& text, double left, double right) {
   }
 }
 
+void FitIn(ElementTree& tree, double left, double right) {
+  PX_TEXT& text = tree.element.text;
+  const double room = RoomFor(text, left, right);
+  const double width = WidthOf(text, tree.text);
+  if (width > room && room > 0) text.widthRatio *= room / width;
+}
+
+// The lines to the left and to the right of a place.
+std::pair<double, double> SidesAt(DPOINT place, std::span<const ElementTree> lines, const DRECT& extent) {
+  std::pair sides(extent.left, extent.right);
+  for (const ElementTree& line : lines) {
+    const auto [start, end] = line.element.line;
+    if (line.element.type != PX_TYPE_LINE || (start.y - place.y) * (end.y - place.y) > 0) continue;
+    if (start.x < place.x) {
+      sides.first = std::max(sides.first, start.x);
+    } else {
+      sides.second = std::min(sides.second, start.x);
+    }
+  }
+  return sides;
+}
+
 // Behind "$Page" a template may say it in its own way: "$Page- %ld -".
 std::string PageText(std::string_view text, std::size_t page) {
   constexpr std::string_view kName = "$Page";
@@ -117,13 +139,9 @@ void TakeoffTable::TakeRow(const Elements& elements) {
     } else if (!name.starts_with('$')) {
       row_.push_back(Moved(tree, {0, split, 0}, {}));
     } else {
-      Cell cell{Moved(tree, {0, split, 0}, {}), extent.left, extent.right};
-      for (const ElementTree& line : row_) {
-        if (line.element.type != PX_TYPE_LINE) continue;
-        const double x = line.element.line.start.x;
-        (x < place.x ? cell.left : cell.right) = x < place.x ? std::max(cell.left, x) : std::min(cell.right, x);
-      }
-      cells_[name] = cell;
+      const ElementTree text = Moved(tree, {0, split, 0}, {});
+      const auto [left, right] = SidesAt(text.element.text.position, row_, extent);
+      cells_[name] = {text, left, right};
     }
   }
 }
@@ -157,11 +175,16 @@ void TakeoffTable::AddHeading(const TakeoffHeading& heading, Elements& table) co
                                                          {"$Scale", &heading.scale},
                                                          {"$Paper", &heading.paper},
                                                          {"$Const", &heading.project}};
+  const DRECT extent = ExtentOf(heading_);
   for (ElementTree tree : heading_) {
     if (tree.element.type == PX_TYPE_TEXT) {
       tree.text = WithoutMark(tree.text);
       const auto value = values.find(tree.text);
-      if (value != values.end()) tree.text = *value->second;
+      if (value != values.end()) {
+        tree.text = *value->second;
+        const auto [left, right] = SidesAt(tree.element.text.position, heading_, extent);
+        FitIn(tree, left, right);
+      }
       if (tree.text.empty()) continue;
     }
     table.push_back(std::move(tree));
@@ -193,9 +216,7 @@ void TakeoffTable::AddRow(const TakeoffRow& row, std::size_t number, double top,
     const auto value = values.find(name);
     if (value == values.end() || value->second.empty()) continue;
     tree.text = value->second;
-    const double room = RoomFor(text, cell.left, cell.right);
-    const double width = WidthOf(text, tree.text);
-    if (width > room && room > 0) text.widthRatio *= room / width;
+    FitIn(tree, cell.left, cell.right);
     table.push_back(std::move(tree));
   }
 }

@@ -28,6 +28,8 @@ QWidget* WindowInFront() {
   return active != nullptr ? active : ProgramWindow();
 }
 
+bool IsTypedInto(const QWidget* field) { return field != nullptr && field->testAttribute(Qt::WA_InputMethodEnabled); }
+
 }  // namespace
 
 QRect OnScreen(const QWidget& window, QRect place) {
@@ -100,12 +102,19 @@ class Dialog::Window final : public QDialog {
     if (isVisible() && !event->spontaneous()) setGeometry(OnScreen(*this, geometry()));
   }
 
-  // Enter presses the button that has the focus, or OK.
+  // Enter presses the button that has the focus, or OK. What else nobody types into a window beside the program is for
+  // that, but for Enter and Escape where the window does more than stand by.
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     auto* button = qobject_cast<QPushButton*>(focusWidget());
     if (button == nullptr) button = findChild<QPushButton*>(QString::number(rows::kOk));
-    if (button != nullptr) button->click();
+    if (isEnter && button != nullptr) return button->click();
+    const bool isBeside = !isModal() && parentWidget() != nullptr && !IsTypedInto(focusWidget());
+    if (isBeside && (place_ != nullptr || !(isEnter || event->matches(QKeySequence::Cancel)))) {
+      QApplication::sendEvent(parentWidget(), event);
+    } else if (!isEnter) {
+      QDialog::keyPressEvent(event);
+    }
   }
 
   // Escape and the button in the title bar.
@@ -153,6 +162,9 @@ void Dialog::Open() {
 void Dialog::OpenAt(QPoint& place, bool isLow) {
   constexpr QPoint kMargin(24, 48);
   window_->setAttribute(Qt::WA_ShowWithoutActivating);
+  for (QWidget* const part : window_->findChildren<QWidget*>()) {  // a click there leaves the keys to the program, too
+    if (!IsTypedInto(part)) part->setFocusPolicy(Qt::NoFocus);
+  }
   Prepare(ProgramWindow());
   window_->adjustSize();
   window_->show();  // only then it knows how much room its rows need

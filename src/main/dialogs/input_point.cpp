@@ -96,7 +96,7 @@ void TakeOffset(int part) {
   constexpr int kPartX = 333;
   constexpr int kPartY = 444;
   if (!addsOffsets || (part != kPartX && part != kPartY)) return;
-  (part == kPartX ? typed.x : typed.y) = platform::ReadNumber(ShownByPart(part).value_or(""));
+  (part == kPartX ? typed.x : typed.y) = platform::ReadNumber(ShownByPart(part).value_or(ShownPart{}).text);
 }
 
 void EnterPoint() {

@@ -230,17 +230,19 @@ bool WorkPart(int id, std::string_view value) {
   return false;
 }
 
-std::optional<std::string> ShownByPart(int id) {
+std::optional<ShownPart> ShownByPart(int id) {
   for (PanelBox& box : boxes) {
     const BoxPart* const part = FindPart(box, id);
     if (part == nullptr) continue;
-    switch (part->kind) {
-      case PartKind::Check: return part->value != 0 ? "on" : "off";
-      case PartKind::Combo: return part->comboText;
-      case PartKind::Radio:
-      case PartKind::List: return PartEntries(*part).at(static_cast<std::size_t>(part->value));
-      default: return part->text;
+    ShownPart shown{part->text, part->value};
+    if (part->kind == PartKind::Check) shown.text = part->value != 0 ? "on" : "off";
+    if (part->kind == PartKind::Combo) shown.text = part->comboText;
+    if (part->kind == PartKind::Radio || part->kind == PartKind::List) {
+      const std::vector<std::string> entries = PartEntries(*part);
+      const auto chosen = static_cast<std::size_t>(part->value);  // -1 for none
+      shown.text = chosen < entries.size() ? entries[chosen] : "";
     }
+    return shown;
   }
   return {};
 }

@@ -34,7 +34,12 @@ void AcceptInlineInput();  // which it takes as ENTER does, when one is open
 bool PressOkButton();      // "OK" or "完了" of the docked box, for ENTER; false when it has none
 // Works a part as its user does: a text for an edit or combo, "on" or "off" for a check button, else the entry's text.
 bool WorkPart(int id, std::string_view value);
-std::optional<std::string> ShownByPart(int id);  // likewise
+struct ShownPart {
+  std::string text;        // that works it likewise
+  std::int32_t value = 0;  // of a check, radio row or list
+  bool operator==(const ShownPart&) const = default;
+};
+std::optional<ShownPart> ShownByPart(int id);
 
 // The pop-up of the right mouse button.
 HandlerTable RightMenuHandlers();

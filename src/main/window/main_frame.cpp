@@ -122,8 +122,8 @@ bool CMainFrame::eventFilter(QObject* target, QEvent* event) {
   // A view that is pressed has the focus, and is in front, before it hears of it. This comes earlier.
   if (event->type() == QEvent::MouseButtonPress && target == windowHandle()) inFront_ = GetCurrentCadWnd();
   auto* const widget = qobject_cast<QWidget*>(target);
-  if (widget == nullptr || !BelongsHere(*widget)) return false;
-  if (event->type() == QEvent::KeyPress) return OnKey(*static_cast<QKeyEvent*>(event));
+  if (widget == nullptr) return false;
+  if (event->type() == QEvent::KeyPress) return BelongsHere(*widget) && OnKey(*static_cast<QKeyEvent*>(event));
   if (event->type() != QEvent::MouseButtonPress) return false;
   auto* const view = dynamic_cast<CCadwinView*>(widget);
   if (view == nullptr) {

@@ -28,7 +28,7 @@ struct Field {
 using Fields = std::vector<Field>;
 
 constexpr const char* kUsualFace = "ＭＳ ゴシック"_sj;
-constexpr int kTags[] = {8, 210, 212, 213};
+constexpr int kTags[] = {8, 210, 212, 213, 214};
 
 // ---- the kinds of elements ----
 

@@ -1,8 +1,10 @@
 // Typing into a panel while drawings are open beside it.
+#include <QAbstractButton>
 #include <QLineEdit>
 #include <QTest>
 
 #include "../server/running_program.h"
+#include "lib/widgets/widgets.h"
 #include "main/panels/panels.h"
 
 namespace {
@@ -89,6 +91,20 @@ TEST_F(TypingIntoAPanel, IsAcceptedByAClickInTheDrawingWhichGivesNoPoint) {
        },
        [&] { EXPECT_EQ(length, "70"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
   EXPECT_EQ(told, (std::vector{1, 1, 2}));
+}
+
+TEST_F(TypingIntoAPanel, CountsThoughAWindowBesideRenewsThePanel) {
+  Dialog beside("beside", {rows::Button(1000, "renew", [] {
+                  KO_PBOX_PARTS_BLOCK part{.box = 1, .part = 1, .text = "1000"};
+                  Send(KOMSG_SET_PBOX_EDIT, &part);
+                })});
+  QPoint place;
+  beside.OpenAt(place);
+  Run({[&] {
+         Type("80");
+         QTest::mouseClick(beside.window()->findChild<QAbstractButton*>(), Qt::LeftButton);
+       },
+       [&] { EXPECT_EQ(length, "80"); }, [] { platform::Send(GetMainFrameWnd(), {KOMSG_EXIT_CMD}); }});
 }
 
 TEST_F(TypingIntoAPanel, LeavesAListByEscapeOrAClickBesideIt) {

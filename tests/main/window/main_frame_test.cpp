@@ -9,6 +9,7 @@
 #include <set>
 
 #include "../server/running_program.h"
+#include "lib/widgets/widgets.h"
 #include "main/panels/command_button.h"
 #include "main/program/start.h"
 #include "main/program/startup_args.h"
@@ -45,6 +46,25 @@ TEST_F(MainWindow, HearsKeysAlsoWhereAPanelFloats) {
   SettleDown();
   QTest::keyClick(frame->toolDock, Qt::Key_5);
   EXPECT_EQ(frame->statusBar.TypedInput(), "5");
+}
+
+TEST_F(MainWindow, HearsKeysAlsoFromAListThatStandsBesideIt) {
+  int chosen = 0;
+  std::string text;
+  Dialog list("list", {rows::List(1000, "", chosen, {"4", "5"}, 4)});
+  Dialog field("field", {rows::Text(1000, "", text, 4)});
+  for (Dialog* const window : {&list, &field}) {
+    QPoint place;
+    window->OpenAt(place);
+    window->window()->activateWindow();
+    SettleDown();
+    ASSERT_TRUE(window->window()->isActiveWindow());
+    QWidget* const focus = QApplication::focusWidget();
+    QTest::keyClick(focus != nullptr ? focus : window->window(), Qt::Key_5);
+  }
+  EXPECT_EQ(frame->statusBar.TypedInput(), "5");
+  EXPECT_EQ(chosen, 0);
+  EXPECT_EQ(text, "5");
 }
 
 TEST_F(MainWindow, ShowsThePanelOfTheCommandAmongThoseThatCoverEachOther) {

@@ -70,7 +70,6 @@ class CDrawArea final : public RegionInput {
   Outline Members() const;
   PX_ELEMENT Head() const;
   int FillColour() const { return useDrawingColour_ != 0 ? 0 : colour_ == 0 ? -1 : colour_; }
-  PX_ELEMENT AtLevel(PX_ELEMENT element) const;
   void ChooseColour();
 
   void Begin(Edit edit);
@@ -105,18 +104,11 @@ void CDrawArea::OnPanelMade() {
 
 // ---- the figure ----
 
-PX_ELEMENT CDrawArea::AtLevel(PX_ELEMENT element) const {
-  ChangeFields<DPOINT>(element, FieldsOf(element.type)->points, [&](DPOINT point) {
-    point.z = level_;
-    return point;
-  });
-  return element;
-}
-
 RegionInput::Outline CDrawArea::Members() const {
   Outline members;
   for (const PX_ELEMENT& piece : Outlines()) {
-    PX_ELEMENT& member = members.emplace_back(WithCurrentAttributes(AtLevel(piece)));
+    PX_ELEMENT& member = members.emplace_back(WithCurrentAttributes(piece));
+    SetLevel(member, level_);
     member.startMark = member.endMark = 0;
   }
   return members;
@@ -192,14 +184,14 @@ void CDrawArea::OnPick(PX_NODE* element, DPOINT at) {
   for (PX_NODE* const member : MembersOf(element)) {
     const PX_ELEMENT record = Read(member);
     isFilled |= IsFilledArea(record);
-    if (!level && geometry::HasFigure(record.type)) level = double{record.line.start.z};  // all begin with a point
+    if (!level && geometry::HasFigure(record.type)) level = LevelOf(record);
   }
   if (!isFilled) {
     say("この形状は塗り潰しが含まれていません。"_sj + (edit_ == SHOW_LEVEL ? KindInBrackets(Read(element).type) : ""));
   } else if (edit_ != SHOW_LEVEL) {
     Change(element);
   } else if (level) {
-    say(platform::Format("塗り潰し図形のレベル：%.0f"_sj, *level));
+    say(platform::Format("塗り潰し図形のレベル：%.0f"_sj, std::round(*level)));
   }
 }
 
@@ -213,7 +205,8 @@ void CDrawArea::Change(PX_NODE* group) const {
     if (HasMembers(record.type)) groups.push_back(member);
     if (record.type > PX_TYPE_ELLIPTIC_ARC || record.type == PX_TYPE_TEXT) continue;
     if (edit_ == CHANGE_COLOUR) record.colour = colour;
-    change.Put(member, edit_ == CHANGE_LEVEL ? AtLevel(record) : record);
+    if (edit_ == CHANGE_LEVEL) SetLevel(record, level_);
+    change.Put(member, record);
   }
   whole.Check(change.Commit());
   for (PX_NODE* const each : groups) {

@@ -137,12 +137,9 @@ void CEditModAttrElm::AskLevel(bool on) {
 
 // Of a group, its first member tells.
 std::optional<double> LevelOf(PX_NODE* element) {
-  const auto level = [](const PX_ELEMENT& record) {  // all others begin with a point
-    return record.type == PX_TYPE_TEXT ? record.text.position.z : record.line.start.z;
-  };
-  if (const PX_ELEMENT record = Read(element); IsSingle(record)) return level(record);
+  if (const PX_ELEMENT record = Read(element); IsSingle(record)) return ::LevelOf(record);
   for (PX_NODE* const member : MembersOf(element)) {
-    if (const PX_ELEMENT record = Read(member); IsSingle(record)) return level(record);
+    if (const PX_ELEMENT record = Read(member); IsSingle(record)) return ::LevelOf(record);
   }
   return {};
 }
@@ -158,7 +155,7 @@ const char* NameOf(PX_NODE* element) {
 
 void CEditModAttrElm::OnPick(PX_NODE* element, DPOINT /*at*/) {
   const auto level = LevelOf(element);
-  Say(level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), *level)
+  Say(level ? platform::Format("%sのレベル：%.0f"_sj, NameOf(element), std::round(*level))
             : std::string("この図形は、レベルを確認できません"_sj),
       "確認"_sj);
 }

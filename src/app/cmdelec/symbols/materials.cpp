@@ -114,7 +114,8 @@ bool ChosenMaterials::Set(std::string_view code, const Material& material) {
   return writer.Write(text.data(), text.size()) && writer.Commit();
 }
 
-bool AskForMaterial(const MaterialCatalogue& catalogue, Material& material) {
+bool AskForMaterial(MaterialCatalogue catalogue, Material& material) {
+  catalogue.Add(material);  // what it has no longer is shown, too
   Dialog window("材料詳細"_sj,
                 {rows::Choose(1006, "メーカー名"_sj, material.maker, [&] { return catalogue.Makers(); }),
                  rows::Choose(1011, "品名"_sj, material.product, [&] { return catalogue.Products(material.maker); }),

@@ -17,6 +17,7 @@ class MaterialCatalogue {
  public:
   explicit MaterialCatalogue(const platform::DataFolder& masters);
   bool IsThere() const { return !rows_.empty(); }
+  void Add(const Material& row) { rows_.push_back(row); }
 
   // Each once, in the order of the catalogue.
   std::vector<std::string> Makers() const;
@@ -46,4 +47,4 @@ class ChosenMaterials {
 };
 
 // 材料詳細. False: cancelled.
-bool AskForMaterial(const MaterialCatalogue& catalogue, Material& material);
+bool AskForMaterial(MaterialCatalogue catalogue, Material& material);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "lib/shared/wire_joints.h"
+
 using geometry::ElementFigure;
 
 namespace {
@@ -27,12 +29,20 @@ PX_ELEMENT Cut(const Path::Piece& piece, double from, double to) {
 
 void Path::Append(const PX_ELEMENT& element, bool isTurned) {
   const double from = Length();
-  Piece piece{element, isTurned, from, from + LengthOf(element)};
+  Piece piece{element, isTurned, from, from + LengthOf(element), 0};
   if (isTurned && element.type == PX_TYPE_LINE) {
     std::swap(piece.element.line.start, piece.element.line.end);
     piece.isTurned = false;
   }
+  if (!pieces_.empty()) {
+    const DPOINT start = ElementFigure(piece.element).At(Share(piece, from));
+    piece.stretch = pieces_.back().stretch + (geometry::Distance(At(from), start) > kJoint ? 1 : 0);
+  }
   pieces_.push_back(piece);
+}
+
+void Path::Append(const Path& behind) {
+  for (const Piece& piece : behind.pieces_) Append(piece.element, piece.isTurned);
 }
 
 void Path::LengthenTo(double length) {
@@ -89,7 +99,27 @@ std::vector<PX_ELEMENT> Path::Between(double from, double to) const {
   return elements;
 }
 
-double Path::SameShare(double place, const Path& other) const { return place / Length() * other.Length(); }
+std::vector<Path> Path::Stretches() const {
+  std::vector<Path> stretches;
+  for (const Piece& piece : pieces_) {
+    if (piece.stretch == static_cast<int>(stretches.size())) stretches.emplace_back();
+    stretches.back().Append(piece.element, piece.isTurned);
+  }
+  return stretches;
+}
+
+double Path::SameShare(double place, const Path& other) const {
+  const std::vector<Path> own = Stretches();
+  const std::vector<Path> its = other.Stretches();
+  if (own.size() != its.size()) return place / Length() * other.Length();
+  double before = 0;
+  std::size_t i = 0;
+  for (; i + 1 < own.size() && place > own[i].Length(); ++i) {
+    place -= own[i].Length();
+    before += its[i].Length();
+  }
+  return before + place / own[i].Length() * its[i].Length();
+}
 
 Path Path::Part(double from, double to) const {
   Path part;

@@ -78,18 +78,14 @@ namespace {
 bool LeadsAsWell(const Run& standing, const Run& run) {
   if (standing.route.IsEmpty()) return false;
   const std::vector<PX_ELEMENT> way = run.route.Elements();
-  const std::vector<Run> pieces = standing.Pieces();
-  const Path& last = pieces.back().route;
+  const std::vector<PX_ELEMENT> its = standing.route.Elements();
   const DPOINT start = standing.PointOf(electrical::kStart).value_or(standing.route.At(0));
-  const DPOINT end = standing.PointOf(electrical::kEnd).value_or(last.At(last.Length()));
+  const DPOINT end = standing.PointOf(electrical::kEnd).value_or(standing.route.At(standing.route.Length()));
   const auto meets = [&](DPOINT from, DPOINT to) {
     return geometry::Distance(from, run.route.At(0)) <= kLeastWire &&
            geometry::Distance(to, run.route.At(run.route.Length())) <= kLeastWire;
   };
-  return (meets(start, end) || meets(end, start)) && std::ranges::all_of(pieces, [&](const Run& piece) {
-           const std::vector<PX_ELEMENT> its = piece.route.Elements();
-           return its[0].layer == way[0].layer && geometry::LiesOn(its, way);
-         });
+  return (meets(start, end) || meets(end, start)) && its[0].layer == way[0].layer && geometry::LiesOn(its, way);
 }
 
 // One for each; none where one is missing.

@@ -334,6 +334,10 @@ std::vector<PX_NODE*> CPSymbl::Store(std::span<const ElementTree> symbols) {
     placed.push_back(pipe_.IsGeneral() ? edit.Add(symbol) : PutSymbol(edit, symbol, pipe));
   }
   if (std::vector<PX_NODE*> before = DrawnBefore(placed); !before.empty()) return before;
+  for (PX_NODE*& symbol : placed) {  // of those in fields some may stand there
+    const std::vector<PX_NODE*> before = DrawnBefore(std::array{symbol});
+    if (!before.empty()) edit.Delete(std::exchange(symbol, before[0]));
+  }
   return edit.Commit() ? placed : std::vector<PX_NODE*>();
 }
 

@@ -1,7 +1,7 @@
 #include "app/piping/symbols/symbol_pipe.h"
 
 #include "lib/parts/placing_steps.h"
-#include "lib/piping/pipe.h"
+#include "lib/piping/rises.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ std::size_t SystemOf(const std::string& group) {
 }  // namespace
 
 bool SymbolPipe::Open(const std::string& group) {
-  const bool isFirst = !symbol_.group;
+  const bool isOther = !symbol_.group || symbol_.group->Name() != group;
   symbol_.settings = File();
   if (!symbol_.Open(group)) return false;
   symbol_.style = SystemOf(symbol_.group->Name());
@@ -31,8 +31,8 @@ bool SymbolPipe::Open(const std::string& group) {
   if (!IsManhole()) Recall(kKindKey, kind);
   Recall(kSizeKey, size);
   std::string lastLevel;
-  if (isFirst) Recall(kLevelKey, lastLevel);
-  if (!lastLevel.empty()) level = std::atoi(lastLevel.c_str());
+  if (!IsFittedIn(symbol_.code)) Recall(kLevelKey, lastLevel);
+  if (isOther) level = std::atoi(lastLevel.c_str());
   TakeSymbol();
   return true;
 }

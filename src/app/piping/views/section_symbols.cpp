@@ -100,9 +100,16 @@ std::vector<PX_ELEMENT> SectionSymbols::Outline(const Junction& symbol, DPOINT a
   }
   if (right - left <= tolerances.length) return {};
   if (symbol.is.kind != piping::kManhole) return {MakeLine({left, at.y}, {right, at.y})};
-  const double ground = symbol.manhole->ground, depth = symbol.manhole->depth;
-  if (depth <= tolerances.length) return {MakeLine({left, ground}, {right, ground})};
-  return MakeFrame({left, ground}, {right, ground - depth});
+  const double ground = symbol.manhole->ground;
+  double floor = ground - symbol.manhole->depth;
+  if (symbol.manhole->depth <= tolerances.length) {  // nobody told it yet: as deep as its pipes
+    for (const Link& link : network_.LinksOf(symbol)) {
+      const Pipe& pipe = network_.PipeOf(link.other);
+      floor = std::min(floor, pipe.data.levels[link.end] - AxisAboveBottom(pipe));
+    }
+  }
+  if (ground - floor <= tolerances.length) return {MakeLine({left, ground}, {right, ground})};
+  return MakeFrame({left, ground}, {right, floor});
 }
 
 namespace {

@@ -18,13 +18,6 @@ geometry::Placement PlacementOf(const PX_TRANSFORM& transform) {
   return placement;
 }
 
-double LevelOf(const PX_ELEMENT& element) {
-  const double level = element.type == PX_TYPE_TEXT     ? element.text.position.z
-                       : element.type == PX_TYPE_SYMBOL ? element.symbol.position.z
-                                                        : element.line.start.z;
-  return std::isnan(level) ? 0 : level;
-}
-
 double MarkSizeOf(const PX_ELEMENT& element) {
   if (element.type == PX_TYPE_POINT) return std::max(1.0, +element.point.size) / 4;  // a cross of 2.5 mm
   if (element.type != PX_TYPE_LINE && element.type != PX_TYPE_ARC && element.type != PX_TYPE_ELLIPTIC_ARC) return 0;

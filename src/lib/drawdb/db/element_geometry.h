@@ -8,8 +8,6 @@ namespace drawdb {
 
 geometry::Placement PlacementOf(const PX_TRANSFORM& transform);
 
-// Elements with a higher first point lie over the others.
-double LevelOf(const PX_ELEMENT& element);
 double MarkSizeOf(const PX_ELEMENT& element);  // of the larger one at its ends, or of a point; 0 without any
 
 bool HasUsableNumbers(const PX_ELEMENT& element);  // else nothing could draw it; no drawing takes it

@@ -4,6 +4,7 @@
 
 #include "lib/drawdb/db/element_geometry.h"
 #include "lib/drawdb/raster/raster_element.h"
+#include "lib/records/element_fields.h"
 #include "platform/text.h"
 
 static_assert(std::is_trivially_destructible_v<PX_NODE>, "the nodes' memory is freed in one sweep");
@@ -94,7 +95,7 @@ void PX_STORE::NoteChange(const PX_ELEMENT& record) noexcept {
 
 PX_ELEMENT PX_STORE::Own(const PX_ELEMENT& record) {
   PX_ELEMENT own = record;
-  lowestLevel = std::min(lowestLevel, drawdb::LevelOf(record));
+  lowestLevel = std::min(lowestLevel, LevelOf(record));
   largestMark = std::max(largestMark, drawdb::MarkSizeOf(record));
   own.characters = nullptr;
   own.picture = nullptr;

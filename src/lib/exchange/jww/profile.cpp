@@ -49,6 +49,7 @@ JwwProfile::JwwProfile(const LineTypeMap& lineTypes, const SxfSaveSettings& sett
   knowsAll = false;
   tellsOfUnseen = false;
   hasViews = false;
+  helpLine = 9;
   fillLevel = -1;
   groupKind = Figure::kPart;
   if (lineTypes.empty()) return;
