@@ -191,17 +191,19 @@ int PlacedTag(int tag, const Record& group, const Placement& placement) {
   return side != std::end(kSides) ? side->second : tag;
 }
 
-void SettleOnWire(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement) {
-  const GroupHead head = std::bit_cast<electrical::Data>(group).head;
-  if (!head.Is(electrical::kMark) || !(head.Code().starts_with("100") || head.Code().starts_with("3000"))) return;
+void SettleOnRun(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement) {
+  const GroupHead head = std::bit_cast<electrical::Data>(group).head;  // that of piping begins alike
+  const std::string_view code = head.Code();
+  const bool isWire = head.Is(electrical::kMark) && (code.starts_with("100") || code.starts_with("3000"));
+  const bool isPipe = head.Is(piping::kMark) && (code.starts_with("10") || code.starts_with("93"));
   // Conductors lean to one side of their wire and earths to the other, also in a mirrored room.
-  const bool isTick = tag == electrical::kTick || tag == electrical::kEarthTick;
+  const bool isTick = isWire && (tag == electrical::kTick || tag == electrical::kEarthTick);
   if (isTick && member.type == PX_TYPE_LINE && placement.IsMirror()) {
     const DPOINT middle = MiddleOf(Around(member.line.start, member.line.end));
     Place(member, Moving(middle, middle, std::numbers::pi / 2));
   }
   // On its head the number of circuit 6 would be 9.
-  if (member.type == PX_TYPE_TEXT && placement.angle != 0) TurnUpright(member.text);
+  if (member.type == PX_TYPE_TEXT && placement.angle != 0 && (isWire || isPipe)) TurnUpright(member.text);
 }
 
 }  // namespace geometry

@@ -14,6 +14,7 @@ void PlaceRecord(Record& record, const Placement& placement);
 void LengthenRecord(Record& record, double by);  // the lines of its group became so much longer, or shorter
 // The tag of a member: mirrored, the left side of a wall is its right one.
 int PlacedTag(int tag, const Record& group, const Placement& placement);
-void SettleOnWire(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement);  // once it was placed
+// What stands on a wire or pipe, once it was placed: ticks keep their meaning, and words can be read.
+void SettleOnRun(PX_ELEMENT& member, int tag, const Record& group, const Placement& placement);
 
 }  // namespace geometry

@@ -153,6 +153,8 @@ double LevelAt(const Pipe& pipe, DPOINT point) {
   return Between(pipe.data.levels[0], pipe.data.levels[1], place);
 }
 
+double DistanceTo(const Pipe& pipe, DPOINT point) { return Distance(NearestOn(CentreLine(pipe), point).at, point); }
+
 int EndNear(const Pipe& pipe, DPOINT point) {
   return Distance(pipe.ends[1].point, point) < Distance(pipe.ends[0].point, point) ? 1 : 0;
 }
@@ -235,8 +237,7 @@ std::optional<PipePair> SplitAt(const Pipe& pipe, DPOINT point, std::array<doubl
   for (Pipe* const half : {&first, &second}) TrimItems(*half);
   if (pipe.label) {  // one text is enough: it stays with the half that it points at
     const DPOINT at = pipe.label->hasLeader ? pipe.label->anchor : pipe.label->places[0];
-    const auto away = [&](const Pipe& half) { return Distance(NearestOn(CentreLine(half), at).at, at); };
-    (away(first) <= away(second) ? second : first).label.reset();
+    (DistanceTo(first, at) <= DistanceTo(second, at) ? second : first).label.reset();
   }
   return halves;
 }

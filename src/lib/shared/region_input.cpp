@@ -1,11 +1,11 @@
 #include "lib/shared/region_input.h"
 
-#include "lib/records/architecture.h"
 #include "lib/records/roles.h"
 #include "lib/shared/long_work.h"
 #include "lib/shared/message_boxes.h"
 #include "lib/shared/picked_chain.h"
 #include "lib/shared/region/region.h"
+#include "lib/shared/room_around.h"
 
 using namespace geometry;
 
@@ -153,43 +153,11 @@ void RegionInput::OnPick(PX_NODE* element, DPOINT at) {
 
 // ---- around a point ----
 
-namespace {
-
-bool IsAxis(PX_NODE* element) {
-  PX_NODE* const group = KoGET_OWNER(element);
-  return group != nullptr && KoGET_TAGVALUE(group) == architecture::kGrid && Read(element).type == PX_TYPE_LINE;
-}
-
-// 通り芯 cross rooms without bounding them. They bound an area where they end within what else lies around the point,
-// such as the frame of the sheet, or where nothing does.
-RegionInput::Outline LoopAround(DPOINT point, double tolerance, const std::function<bool()>& isStopped) {
-  const ElementSource drawing = ActiveDrawing();
-  std::vector<PX_NODE*> axes;
-  const auto othersIn = [&](const DRECT& box) {
-    std::vector<PX_NODE*> elements = drawing.elementsIn(box);
-    const auto found = std::ranges::stable_partition(elements, std::not_fn(IsAxis));
-    axes.insert(axes.end(), found.begin(), found.end());
-    elements.erase(found.begin(), found.end());
-    return elements;
-  };
-  const RegionInput::Outline loop = RegionMap({othersIn, drawing.read}, tolerance).LoopAround(point, isStopped);
-  if (axes.empty()) return loop;
-  const Region area(loop);
-  const auto endsWithin = [&](PX_NODE* axis) {
-    const PX_LINE line = drawing.read(axis).line;
-    return area.Find(line.start) == Region::Place::kInside || area.Find(line.end) == Region::Place::kInside;
-  };
-  if (!loop.empty() && std::ranges::none_of(axes, endsWithin)) return loop;
-  return RegionMap(drawing, tolerance).LoopAround(point, isStopped);
-}
-
-}  // namespace
-
 void RegionInput::FindAround(DPOINT point) {
   Outline outline;
   {
     LongWork work("処理中です。しばらくお待ちください。"_sj);
-    outline = LoopAround(point, Tolerance(), [&] { return work.IsStopped(); });
+    outline = RoomAround(point, Tolerance(), [&] { return work.IsStopped(); });
     if (work.IsStopped()) return;
   }
   if (outline.empty()) return Warn("指示点を内側に含む領域がありません。"_sj);

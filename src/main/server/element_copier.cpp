@@ -129,7 +129,7 @@ PX_ELEMENT Changed(const PX_NODE* node, const PX_ELEMENT& original, ElementChang
   change(element);
   geometry::Record group;
   if (change.Moves() && PXioGet256UserData(PXioGetOwner(node), group.data()) != 0) {
-    SettleOnWire(element, PXioGetTag(node, kTag), group, change.placement);
+    SettleOnRun(element, PXioGetTag(node, kTag), group, change.placement);
   }
   if (IsHatched(original) && change.Moves()) element.subType = 0;
   return element;

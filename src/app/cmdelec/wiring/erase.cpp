@@ -107,9 +107,9 @@ Erased Erase(Run& run, const DRECT& frame) {
   double to = length;
   std::vector<Gap> gaps;
   for (const Stretch& stretch : inside) {
-    if (stretch.from <= 0) {
+    if (stretch.from <= kLeastWire) {
       from = stretch.to;
-    } else if (stretch.to >= std::min(length, run.drawnTo)) {
+    } else if (stretch.to >= std::min(length, run.drawnTo) - kLeastWire) {
       to = stretch.from;
     } else {
       gaps.push_back({stretch.from, stretch.to, stretch.fromAngle, stretch.toAngle});

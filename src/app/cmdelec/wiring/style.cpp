@@ -241,7 +241,8 @@ void TakeKindOf(const Run& run, WireStyle& style) {
 void TakeLookOf(const Run& run, WireStyle& style) {
   if (run.route.IsEmpty()) return;
   const double scale = DrawingScale();
-  const PX_ELEMENT& look = run.route.Pieces().back().element;
+  const auto length = [](const Path::Piece& piece) { return piece.to - piece.from; };
+  const PX_ELEMENT& look = std::ranges::max_element(run.route.Pieces(), {}, length)->element;  // no joint of 丸め
   style.usesLayer = 1;
   style.layer = look.layer + 1;
   style.colour = look.colour;

@@ -394,7 +394,7 @@ std::optional<DPOINT> CrossingOf(const Pipe& one, const Pipe& other) {
       DPOINT points[4];
       const int count = CrossWhole(ElementFigure(piece), ElementFigure(its), points);
       for (const DPOINT point : std::span(points, static_cast<std::size_t>(count))) {
-        const double away = Distance(NearestOn(CentreLine(one), point).at, point);
+        const double away = DistanceTo(one, point);
         if (away < least) crossing = point;
         least = std::min(least, away);
       }
