@@ -53,7 +53,7 @@ void Form::Add(Control& control) {
   for (const Row& part : control.parts) Add(*part);
 }
 
-// Who zooms in the drawing may come by a list: the wheel goes on in the one that was clicked on, in no other.
+// The wheel zooms the drawing, and the cursor may pass over a list meanwhile: it moves only in one that has the focus.
 bool Form::eventFilter(QObject* list, QEvent* event) {
   if (event->type() != QEvent::Wheel || static_cast<QWidget*>(list)->hasFocus()) return false;
   event->ignore();
