@@ -7,6 +7,7 @@
 #include <QMainWindow>
 #include <QScreen>
 #include <QToolButton>
+#include <QWheelEvent>
 
 #include "lib/widgets/calculator.h"
 #include "user.h"
@@ -42,6 +43,21 @@ TEST_F(DialogTest, ArrowsStepThroughAListUpToItsEnds) {
     window.Work(1, "");
   });
   EXPECT_EQ(width, "a");
+}
+
+TEST_F(DialogTest, KeepsWhatAListShowsWhenTheWheelTurnsAboveIt) {
+  int above = 0, clicked = 0;
+  Dialog window("", {List(10, "", above, {"a", "b"}), List(11, "", clicked, {"a", "b"}), OkCancel()});
+  Run(window, [&] {
+    window.Focus(11);
+    QApplication::processEvents();  // the window gets the keys
+    for (auto* const list : window.window()->findChildren<QComboBox*>()) {
+      QWheelEvent down({}, list->mapToGlobal(QPointF()), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+      QApplication::sendEvent(list, &down);
+    }
+    window.Work(1, "");
+  });
+  EXPECT_THAT((std::vector{above, clicked}), ElementsAre(0, 1));
 }
 
 TEST_F(DialogTest, TakesNumbersAsPeopleTypeThem) {

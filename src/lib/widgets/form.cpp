@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QComboBox>
 #include <QEvent>
 #include <QLayout>
 #include <QLineEdit>
@@ -38,6 +39,10 @@ std::string Refusal(const Control& control, const rows::Limits& limits) {
 Form::Form(std::vector<Row> rows) : rows_(std::move(rows)) {
   LayOut(*this, rows_);
   for (const Row& row : rows_) Add(*row);
+  for (auto* const list : findChildren<QComboBox*>()) {
+    list->setFocusPolicy(Qt::StrongFocus);
+    list->installEventFilter(this);
+  }
 }
 
 Form::~Form() = default;
@@ -46,6 +51,13 @@ void Form::Add(Control& control) {
   control.form = this;
   controls_.push_back(&control);
   for (const Row& part : control.parts) Add(*part);
+}
+
+// The wheel zooms the drawing, and the cursor may pass over a list meanwhile: it moves only in one that has the focus.
+bool Form::eventFilter(QObject* list, QEvent* event) {
+  if (event->type() != QEvent::Wheel || static_cast<QWidget*>(list)->hasFocus()) return false;
+  event->ignore();
+  return true;
 }
 
 // ---- showing ----

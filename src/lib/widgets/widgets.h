@@ -151,6 +151,7 @@ class EXPORTED Form : public QWidget {
 
  protected:
   bool event(QEvent* event) override;
+  bool eventFilter(QObject* list, QEvent* event) override;
 
  private:
   friend rows::Control;
