@@ -185,12 +185,15 @@ class CKairoBangou final : public DrawCommand {
   }
   bool FigureBegun() const override { return angle_.has_value(); }
   void DropFigure() override { angle_.reset(); }
+  void OnUndo() override;
+  void OnRedo() override;
   void OnPick(PX_NODE* element, DPOINT at) override;
   void OnPointEvent(DPOINT point) override;
   void OnPanelEvent(int part, int before) override;
 
   ElementTree MarkAt(DPOINT point) const;
   void CountUp();
+  void CountFrom(const MarkText& text);
   void Fit();
   int Room(bool ofNumber) const;
   void ChooseMark();
@@ -204,6 +207,8 @@ class CKairoBangou final : public DrawCommand {
   int alongLine_ = 0;  // 1: one for many marks, 2: one for each
   int cutsWires_ = 0;
   std::optional<double> angle_;
+  std::vector<MarkText> placed_;  // what each mark counted from
+  std::ptrdiff_t standing_ = 0;   // of these; below 0: what was done before the command is undone, too
 };
 
 std::vector<Parameter> CKairoBangou::Parameters() {
@@ -276,8 +281,23 @@ void CKairoBangou::OnPointEvent(DPOINT point) {
   if (change.New().empty()) return;
   if (mark != nullptr && cutsWires_ != 0) CutRunsAt(mark);
   if (!change.Commit()) return;
+  placed_.resize(static_cast<std::size_t>(std::max<std::ptrdiff_t>(standing_, 0)));
+  placed_.push_back({letters_, number_});
+  standing_ = std::ssize(placed_);
   CountUp();
   if (alongLine_ == 2) angle_.reset();
+}
+
+void CKairoBangou::OnUndo() {
+  DropFigure();
+  if (--standing_ >= 0) CountFrom(placed_[static_cast<std::size_t>(standing_)]);
+}
+
+void CKairoBangou::OnRedo() {
+  DropFigure();
+  if (++standing_ <= 0) return;
+  CountFrom(placed_[static_cast<std::size_t>(standing_ - 1)]);
+  CountUp();
 }
 
 int CKairoBangou::Room(bool ofNumber) const {
@@ -303,6 +323,12 @@ void CKairoBangou::CountUp() {
     ++letter;
     SetText(LETTERS, letters_.c_str());
   }
+}
+
+void CKairoBangou::CountFrom(const MarkText& text) {
+  letters_ = text.letters;
+  number_ = text.number;
+  Fit();
 }
 
 // What the mark has no room for goes.
