@@ -206,6 +206,17 @@ TakenOver TakeOver(PipingEdit& edit, const PipingMasters& masters, std::span<con
   return {standing, unfit};
 }
 
+std::vector<PX_NODE*> StandingIn(const Network& network, const Pipe& pipe) {
+  std::vector<PX_NODE*> standing = network.Near(pipe);
+  std::erase_if(standing, [&](PX_NODE* node) {
+    const Pipe& other = network.PipeOf(node);
+    const auto liesAsHigh = [&](const PipeEnd& end) { return LiesAsHigh(other, pipe, end.point); };
+    return !AreAlike(other, pipe) || !GoTheSameWay(CentreLine(other), CentreLine(pipe)) ||
+           !std::ranges::all_of(pipe.ends, liesAsHigh);
+  });
+  return standing;
+}
+
 namespace {
 
 // Where it leaves or reaches what stands: in the middle of that, or free at its end.

@@ -15,6 +15,9 @@ struct TakenOver {
 // What stands there becomes what is laid: its kind, size, form and look, as far as the new pipes reach.
 TakenOver TakeOver(PipingEdit& edit, const PipingMasters& masters, std::span<const Pipe> laid);
 
+// Those that lie just where this one does.
+std::vector<PX_NODE*> StandingIn(const Network& network, const Pipe& pipe);
+
 struct NewRun {
   Anchor from, to;
   std::vector<Pipe> pipes;
