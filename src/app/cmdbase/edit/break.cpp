@@ -1,5 +1,6 @@
 // 部分削除: two points part a line, a circle, an ellipse or an arc, and the part that is clicked goes.
 #include "app/cmdbase/edit/pieces.h"
+#include "app/cmdbase/edit/wire_marks.h"
 #include "lib/shared/draw_command.h"
 
 namespace {
@@ -68,7 +69,9 @@ void CEditBreak::OnPointEvent(DPOINT point) {
   std::vector<PX_ELEMENT> left = pieces_;
   left.erase(left.begin() + static_cast<std::ptrdiff_t>(PieceNear(point)));
   Replacement change;
+  KeepMarksOn(change, {&picked_, 1}, left);
   change.Put(picked_, left);
+  for (PX_NODE* const other : LinesDrawnWith(picked_)) change.Put(other, left);
   if (change.Commit()) DropFigure();
 }
 

@@ -6,6 +6,7 @@
 #include "lib/shared/long_work.h"
 #include "lib/shared/region/joints.h"
 #include "lib/shared/selection_panel.h"
+#include "lib/shared/wire_joints.h"
 
 namespace {
 
@@ -168,6 +169,7 @@ void CEditCut::CutAt(const std::function<Places(const PX_ELEMENT&, const Element
     StartAgain();
   } else {
     cut(picked_);
+    std::ranges::for_each(LinesDrawnWith(picked_), cut);
   }
   if (ends.empty() || !change.Commit()) return;
   DropFigure();
