@@ -152,7 +152,8 @@ void DeleteWithJoints(PipingEdit& edit, PX_NODE* pipe) {
 bool TurnsInAnotherWay(const Pipe& standing, const Pipe& laid) {
   const auto isOnIt = [&](DPOINT corner) { return DistanceTo(laid, corner) <= kSameEnd; };
   const bool isRounded = !laid.bends.empty() || std::ranges::any_of(standing.bends, isOnIt);
-  return isRounded && AreAlike(standing, laid) && LiesAsHigh(standing, laid, standing.ends[0].point) &&
+  const auto isAsHigh = [&](const PipeEnd& end) { return LiesAsHigh(standing, laid, end.point); };
+  return isRounded && AreAlike(standing, laid) && std::ranges::all_of(standing.ends, isAsHigh) &&
          !GoTheSameWay(CentreLine(laid), CentreLine(standing));
 }
 
