@@ -84,9 +84,11 @@ bool RoomLines::IsCrossing(PX_NODE* group) {
   const GroupHead head = data ? RecordOf<piping::Data>(*data).head : GroupHead{};  // electrical work has it, too
   const bool isDimension = role >= PX_ROLE_LINEAR_DIMENSION && role <= PX_ROLE_BALLOON;
   if (!isDimension && !head.Is(electrical::kMark) && !head.Is(piping::kMark)) return false;
+  DRECT box{};
+  if (KoCalcElemRectIdx(&box, group) == 0 || !Holds(box, point_)) return known->second = true;
   ElementSource own = drawing_;
-  own.elementsIn = [&](const DRECT& box) {
-    std::vector<PX_NODE*> elements = drawing_.elementsIn(box);
+  own.elementsIn = [&](const DRECT& area) {
+    std::vector<PX_NODE*> elements = drawing_.elementsIn(area);
     std::erase_if(elements, [&](PX_NODE* element) { return KoGET_OWNER(element) != group; });
     return elements;
   };
