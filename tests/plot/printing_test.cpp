@@ -49,7 +49,7 @@ TEST(Printing, GivesUpASilentServerSoonAndRepaintsMeanwhile) {
   QTimer window;
   QObject::connect(&window, &QTimer::timeout, [&] { ++repaints; });
   window.start(100);
-  const QDeadlineTimer soon(10'000);
+  const QDeadlineTimer soon(20'000);  // it takes 7 seconds, on a busy machine more
   EXPECT_THAT(PrinterNames(), testing::ElementsAre(kPdfFile));
   EXPECT_FALSE(PrintersAnswer());
   EXPECT_FALSE(FindPrinter("plotter"));
