@@ -288,8 +288,11 @@ bool Move(const MovingParts& moved, Vector by) {
   for (const Branch& branch : branches) Follow(edit, branch);
   for (PX_NODE* const symbol : symbols) HideBelow(edit, symbol);
   gaps.Open(edit);
-  for (PX_NODE* const pipe : edit.PartsOf(moved.pipes)) {
-    for (PX_NODE* const standing : StandingIn(edit, edit.PipeOf(pipe))) edit.Delete(standing);
+  const std::vector<PX_NODE*> laid = edit.PartsOf(moved.pipes);
+  for (PX_NODE* const pipe : laid) {
+    for (PX_NODE* const standing : StandingIn(edit, edit.PipeOf(pipe))) {
+      if (std::ranges::find(laid, standing) == laid.end()) edit.Delete(standing);  // two that moved together both stay
+    }
   }
   edit.Commit();
   return true;
