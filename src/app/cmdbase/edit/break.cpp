@@ -69,9 +69,12 @@ void CEditBreak::OnPointEvent(DPOINT point) {
   std::vector<PX_ELEMENT> left = pieces_;
   left.erase(left.begin() + static_cast<std::ptrdiff_t>(PieceNear(point)));
   Replacement change;
-  KeepMarksOn(change, {&picked_, 1}, left);
-  change.Put(picked_, left);
-  for (PX_NODE* const other : LinesDrawnWith(picked_)) change.Put(other, left);
+  std::vector<PX_NODE*> lines = LinesDrawnWith(picked_);
+  lines.push_back(picked_);
+  for (PX_NODE* const line : lines) {
+    KeepMarksOn(change, {&line, 1}, left);
+    change.Put(line, left);
+  }
   if (change.Commit()) DropFigure();
 }
 
