@@ -97,7 +97,8 @@ std::vector<PX_NODE*> LinesDrawnWith(PX_NODE* line) {
   std::vector<PX_NODE*> lines;
   if (std::ranges::find(way, line, &PX_ELEMENT::node) == way.end()) return lines;
   for (PX_NODE* const other : FindComponents(geometry::Around(ElementFigure(own).At(0.5), kJoint), PageOf(wire))) {
-    const std::vector<PX_ELEMENT> its = other != wire ? WayOf(other) : std::vector<PX_ELEMENT>();
+    if (other == wire || IsLocked(other)) continue;
+    const std::vector<PX_ELEMENT> its = WayOf(other);
     const auto same = std::ranges::find_if(its, [&](const PX_ELEMENT& each) { return geometry::AreAlike(each, own); });
     if (same != its.end() && geometry::GoTheSameWay(way, its)) lines.push_back(same->node);
   }
