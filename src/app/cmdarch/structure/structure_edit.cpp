@@ -102,6 +102,9 @@ bool TakeTheSamePlace(const Opening& a, const Opening& b) {
 // Whichever way they run. Of walls of one level that end together the last one tells how thick both are.
 bool TakeTheSamePlace(const Wall& a, const Wall& b) {
   const Body::Outline sides[] = {BodyOf(a).core, BodyOf(b).core};
+  // The other half of a ring ends there, too.
+  const double apart = Distance(ElementFigure(sides[0][0]).At(0.5), ElementFigure(sides[1][0]).At(0.5));
+  if (apart > std::fmax(a.data.thickness, b.data.thickness) + tolerances.length) return false;
   const auto holdsEnds = [](const Body::Outline& wall, const Body::Outline& other) {
     return std::ranges::all_of(std::span(other).subspan(2), [&](const PX_ELEMENT& end) {
       return std::ranges::any_of(std::span(wall).subspan(2), [&](const PX_ELEMENT& whole) {
