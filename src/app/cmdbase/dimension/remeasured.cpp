@@ -81,8 +81,6 @@ bool IsDimensionLine(const PX_ELEMENT& element) {
   return element.type == PX_TYPE_LINE && (element.subType == 112 || element.subType == 113 || element.subType == 118);
 }
 
-bool IsExtensionLine(const PX_ELEMENT& element) { return element.type == PX_TYPE_LINE && element.subType == 110; }
-
 // The text stands behind its line, before the next one: close to it, or anywhere in its group, as in SXF drawings.
 std::vector<NewText> Remeasured(PX_NODE* dimensionLine, double before, double now) {
   constexpr int kReach = 3;

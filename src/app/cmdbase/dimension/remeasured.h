@@ -10,7 +10,6 @@
 #include "lib/curves/element_figure.h"
 
 bool IsDimensionLine(const PX_ELEMENT& element);  // of a straight length
-bool IsExtensionLine(const PX_ELEMENT& element);  // from what is measured to that line
 
 using NewText = std::pair<PX_NODE*, std::string>;
 std::vector<NewText> Remeasured(PX_NODE* dimensionLine, double before, double now);  // what stands beside it
