@@ -204,7 +204,8 @@ void PlacingCommand::AddNote(DPOINT at) {
   Change change;
   change.Put(noted_, part);
   change.Commit();
-  DropFigure();
+  task_ = PLACING;
+  noted_ = nullptr;
 }
 
 int PlacingCommand::RubberBandProc(DPOINT cursor) {
