@@ -9,7 +9,6 @@
 #include <cups/cups.h>
 #include <gmock/gmock.h>
 
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -41,7 +40,6 @@ class PrintServer {
     Add("closed", {});
   }
   ~PrintServer() {
-    kill(static_cast<pid_t>(server_.processId()), SIGCONT);
     server_.terminate();
     server_.waitForFinished();
     qunsetenv("CUPS_SERVER");
@@ -52,8 +50,6 @@ class PrintServer {
   PrintServer& operator=(const PrintServer&) = delete;
 
   const std::filesystem::path& Folder() const { return folder_; }
-
-  void Hang() const { kill(static_cast<pid_t>(server_.processId()), SIGSTOP); }  // it takes questions, but is silent
 
   // What came out of the printer since the last time; waits until it is there.
   std::filesystem::path TakePrinted() const {
