@@ -103,6 +103,7 @@ class PlacingCommand : public DrawCommand {
 
   bool OpenOrWarn(const std::string& name);
   void AddNote(DPOINT at);
+  void EndNote();
   void TakeFrame(DPOINT opposite);
   void MoveNotes(DPOINT to);
   std::vector<PX_ELEMENT> MovedNotes(DPOINT to) const;
