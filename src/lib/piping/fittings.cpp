@@ -139,7 +139,7 @@ void MoveClear(const Network& network, const Pipe& pipe, ElementTree& part, std:
       for (const DPOINT port : ports) reach = std::max(reach, -Dot(way.direction, From(at, port)));
       const double nearest = way.Along(pipe.ends[end].connection) + reach + kBetween / DrawingScale();
       const double along = way.Along(at);
-      if (along >= nearest) continue;
+      if (along < -tolerances.length || along >= nearest) continue;  // behind the junction, or clear of it
       const bool isReplaced = (link.kind & replaced) != 0 && IsStraight(junction) && along < nearest / 2;
       return Place(part, Moving(at, Moved(at, way.direction * ((isReplaced ? 0 : nearest) - along))));
     }
