@@ -14,6 +14,10 @@ struct TakenOver {
 };
 // What stands there becomes what is laid: its kind, size, form and look, as far as the new pipes reach.
 TakenOver TakeOver(PipingEdit& edit, const PipingMasters& masters, std::span<const Pipe> laid);
+// What the pipe goes on in becomes what it is, up to there, and the piece that reaches so far is given. One that ends
+// freely stays.
+PX_NODE* TakeOverUpTo(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe, DPOINT at,
+                      std::set<std::string>& unfit);
 
 // Those that lie just where this one does.
 std::vector<PX_NODE*> StandingIn(const Network& network, const Pipe& pipe);
