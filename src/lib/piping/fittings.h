@@ -35,8 +35,8 @@ PX_NODE* JointAt(const Network& network, DPOINT point, int systems, PX_NODE* bes
 // Also those of the joint there.
 std::vector<PX_NODE*> PipesAt(const Network& network, DPOINT point, int systems, PX_NODE* beside = nullptr);
 // What is to stand on a pipe moves along it, so that it doesn't lie over what the pipe ends at: close beside that, or
-// to its middle, where it is a straight one of the kinds that it may replace.
-void MoveClear(const Network& network, const Pipe& pipe, ElementTree& part, std::uint32_t replaced);
+// to its middle, where it is a straight one of the kinds that it may replace. Its own middle lies there then.
+DPOINT MoveClear(const Network& network, const Pipe& pipe, ElementTree& part, std::uint32_t replaced);
 
 // ---- what ----
 

@@ -470,9 +470,8 @@ std::optional<Meeting> CPConnect::InLine(const Network& network, DPOINT cursor) 
   Fit fit = Fit::DONE;
   if (std::optional<ElementTree> drawn = FittingFor(meeting, fit)) {
     for (const std::size_t arm : {1, 0}) {  // a tee at which the run gets smaller stays in the larger pipe
-      MoveClear(network, network.PipeOf(meeting.arms[arm].pipe), *drawn, piping::kJoint);
+      meeting.at = MoveClear(network, network.PipeOf(meeting.arms[arm].pipe), *drawn, piping::kJoint);
     }
-    meeting.at = std::ranges::find(drawn->members, piping::kCentreTag, &ElementTree::tag)->element.point.position;
   }
   const auto isOnItsSide = [&](const Meeting::Arm& arm) {
     return std::ranges::any_of(network.PipeOf(arm.pipe).ends, [&](const PipeEnd& end) {
