@@ -235,24 +235,6 @@ TakenOver TakeOver(PipingEdit& edit, const PipingMasters& masters, std::span<con
   return {standing, unfit};
 }
 
-PX_NODE* TakeOverUpTo(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe, DPOINT at,
-                      std::set<std::string>& unfit) {
-  Pipe longer = edit.PipeOf(pipe);
-  const int near = EndNear(longer, at);
-  const DPOINT end = longer.ends[near].point;
-  if (DistanceTo(longer, at) <= kSamePlace || edit.LinksOf(longer, near).empty()) return pipe;
-  const double slope = MeetingOf(edit, std::array{pipe}, at).arms[0].slope;
-  longer.data.levels[near] -= slope / 100 * Distance(end, at);
-  longer.ends[near] = {at, at};
-  TakenOver taken = TakeOver(edit, masters, std::array{longer});
-  unfit.merge(taken.unfit);
-  edit.JoinAt(pipe, end, taken.pipes);
-  taken.pipes.push_back(pipe);
-  const std::vector<PX_NODE*> parts = edit.PartsOf(taken.pipes);
-  const DPOINT before = Line(at, end).At(1);  // others may go on behind
-  return *std::ranges::min_element(parts, {}, [&](PX_NODE* part) { return DistanceTo(edit.PipeOf(part), before); });
-}
-
 std::vector<PX_NODE*> StandingIn(const Network& network, const Pipe& pipe) {
   std::vector<PX_NODE*> standing = network.Near(pipe);
   std::erase_if(standing, [&](PX_NODE* node) {
@@ -305,4 +287,33 @@ std::vector<NewRun> MissingOf(const Network& network, const Route& route, std::s
     }
   }
   return missing;
+}
+
+PX_NODE* GoOnUpTo(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe, DPOINT at,
+                  std::set<std::string>& unfit) {
+  Pipe longer = edit.PipeOf(pipe);
+  const int near = EndNear(longer, at);
+  const DPOINT end = longer.ends[near].point;
+  if (DistanceTo(longer, at) <= kSamePlace) return pipe;
+  const double slope = MeetingOf(edit, std::array{pipe}, at).arms[0].slope;
+  longer.data.levels[near] -= slope / 100 * Distance(end, at);
+  longer.ends[near] = {at, at};
+  const std::optional<PipePair> halves = SplitAt(longer, end);
+  if (!halves) return pipe;
+  std::array further{near == 1 ? halves->second : halves->first};
+  further[0].node = nullptr;
+  auto [pipes, others] = TakeOver(edit, masters, further);
+  unfit.merge(others);
+  for (const NewRun& gap : MissingOf(edit, {}, further)) {
+    for (const Pipe& missing : gap.pipes) pipes.push_back(edit.Put(missing));
+  }
+  const auto reached = [&] {
+    const Pipe& now = edit.PipeOf(pipe);
+    return now.ends[EndNear(now, at)].point;
+  };
+  while (edit.JoinAt(pipe, reached(), pipes) != nullptr) continue;
+  pipes.push_back(pipe);
+  const std::vector<PX_NODE*> parts = edit.PartsOf(pipes);
+  const DPOINT before = Line(at, end).At(1);  // others may go on behind
+  return *std::ranges::min_element(parts, {}, [&](PX_NODE* part) { return DistanceTo(edit.PipeOf(part), before); });
 }

@@ -14,10 +14,6 @@ struct TakenOver {
 };
 // What stands there becomes what is laid: its kind, size, form and look, as far as the new pipes reach.
 TakenOver TakeOver(PipingEdit& edit, const PipingMasters& masters, std::span<const Pipe> laid);
-// What the pipe goes on in becomes what it is, up to there, and the piece that reaches so far is given. One that ends
-// freely stays.
-PX_NODE* TakeOverUpTo(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe, DPOINT at,
-                      std::set<std::string>& unfit);
 
 // Those that lie just where this one does.
 std::vector<PX_NODE*> StandingIn(const Network& network, const Pipe& pipe);
@@ -27,3 +23,8 @@ struct NewRun {
   std::vector<Pipe> pipes;
 };
 std::vector<NewRun> MissingOf(const Network& network, const Route& route, std::span<const Pipe> pipes);  // of a run
+
+// The pipe goes on in a straight line, as if it were laid there: what stands on the way becomes what it is, tees and
+// valves stay. The piece that reaches so far is given.
+PX_NODE* GoOnUpTo(PipingEdit& edit, const PipingMasters& masters, PX_NODE* pipe, DPOINT at,
+                  std::set<std::string>& unfit);

@@ -509,7 +509,7 @@ Fit CPConnect::Join(std::optional<DPOINT> cursor) {
     } else {
       const auto thereOf = [&](const Meeting::Arm& arm) { return Moved(meeting->at, Direction(arm.way)); };
       for (Meeting::Arm& arm : meeting->arms) {
-        arm.pipe = TakeOverUpTo(edit, masters_, edit.PartAt(arm.pipe, thereOf(arm)), meeting->at, unfit);
+        arm.pipe = GoOnUpTo(edit, masters_, edit.PartAt(arm.pipe, thereOf(arm)), meeting->at, unfit);
       }
       for (const Meeting::Arm& arm : meeting->arms) {
         pipes.push_back(KeepHalf(edit, arm.pipe, meeting->at, thereOf(arm)));
