@@ -32,6 +32,7 @@ class Runner {
   bool IsReady() const;
   void RunStep(const Step& step);
   void CheckLeftovers();
+  void CheckPicture() const;
   [[noreturn]] void Fail(const std::string& reason) const;
   [[noreturn]] void Finish(int result) const;
 
