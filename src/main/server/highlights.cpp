@@ -57,11 +57,10 @@ std::intptr_t HighlightMark(std::intptr_t wParam, std::intptr_t lParam) {
 }
 
 int PaintMark(const PX_MARK* mark, int colour) {
-  constexpr int kMany = 500;  // are sooner drawn with all others
   const PX_DB* const db = PXioGetMarkDb(mark);
   if (db == nullptr) return 0;
   DRECT area;
-  const bool isMany = colour < 0 && PXioGetMarkNum(mark) > kMany;
+  const bool isMany = colour < 0 && PXioGetMarkNum(mark) > kManyToPaint;
   const bool isKnown = isMany && PXioGetMarkArea(mark, &area) != 0;
   ForEachWindowOn(db, [&](CCadwinView* view) {
     if (isMany) return isKnown ? RepaintAreas(view, {&area, 1}) : RepaintDrawing(view);

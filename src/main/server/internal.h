@@ -142,6 +142,7 @@ void CoverBlinkingElements(const CCadwinView* view, platform::Canvas& canvas);
 // Nothing of a drawing is painted while it is being changed. True: it will be at the end, all of it if that is asked
 // for.
 bool IsPaintedLater(const PX_DB* db, bool all = false);
+constexpr int kManyToPaint = 500;  // more elements are sooner drawn with all others than one by one
 
 // Around each wait for the user, who must not find a drawing half changed.
 class PausedChange {

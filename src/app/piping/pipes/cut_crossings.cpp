@@ -3,6 +3,7 @@
 #include "app/piping/pipes/choose.h"
 #include "lib/piping/crossings.h"
 #include "lib/piping/edit.h"
+#include "lib/shared/components.h"
 #include "lib/shared/figures.h"
 #include "lib/widgets/widgets.h"
 
@@ -14,12 +15,6 @@ struct Cut {
   bool isChosen;  // by the user
 };
 
-// Nobody would know why a pipe is cut below a hidden one, or which of them a question means.
-bool IsShown(const Pipe& pipe) {
-  PX_LAYERINFO layers;
-  return KoGET_DB_LAY(&layers) == 0 || layers.display.Has(pipe.line.LayerOfElements());
-}
-
 // Nothing: the user gave no answer.
 std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
   std::vector<Cut> cuts;
@@ -28,7 +23,7 @@ std::optional<std::vector<Cut>> CutsAround(const std::vector<PX_NODE*>& pipes) {
     const Pipe& pipe = network.PipeOf(pipes[i]);
     for (PX_NODE* const other : network.Near(pipe)) {
       const auto done = pipes.begin() + static_cast<std::ptrdiff_t>(i);
-      if (std::find(pipes.begin(), done, other) != done || !IsShown(network.PipeOf(other))) continue;
+      if (std::find(pipes.begin(), done, other) != done || IsUnseen(other)) continue;
       const std::vector<PipeCrossing> crossings = CrossingsWithFittings(network, pipe, network.PipeOf(other));
       const auto has = [&](int lower) {
         return std::ranges::any_of(crossings, [&](const PipeCrossing& one) { return one.Lower() == lower; });
